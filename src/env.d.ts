@@ -1,0 +1,7 @@
+interface ImportMetaEnv {
+  readonly VITE_ENVIRONMENT?: string
+  readonly VITE_SERVER_URL?: string
+  readonly VITE_TENANT?: string
+  readonly VITE_APP_ID?: string
+  readonly VITE_APP_VERSION?: string
+}

@@ -1,0 +1,59 @@
+// What both commands need on a fresh machine: the packages, and a Chromium for the browser tests.
+import { spawnSync } from 'node:child_process'
+import { existsSync, statSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const projectDir = fileURLToPath(new URL('..', import.meta.url))
+
+const CHROMIUM_NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+const MAC_BROWSERS = ['Chromium', 'Google Chrome'].map(
+  name => `/Applications/${name}.app/Contents/MacOS/${name}`,
+)
+
+/** Runs a command with its output shown; true when it succeeded. */
+export function run(command, args, options = {}) {
+  return spawnSync(command, args, { cwd: projectDir, stdio: 'inherit', ...options }).status === 0
+}
+
+/** Installs the packages when there are none or the lock file is newer than they are. */
+export function ensurePackages() {
+  const installed = join(projectDir, 'node_modules', '.package-lock.json')
+  const lock = join(projectDir, 'package-lock.json')
+  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(lock).mtimeMs) return
+  console.log('Installing packages …')
+  if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])) process.exit(1)
+}
+
+function findChromium() {
+  const onPath = (process.env.PATH ?? '')
+    .split(delimiter)
+    .flatMap(dir => CHROMIUM_NAMES.map(name => join(dir, name)))
+  return [process.env.CHROMIUM_PATH, ...onPath, ...MAC_BROWSERS].find(
+    path => path && existsSync(path),
+  )
+}
+
+function installChromium() {
+  const sudo = process.getuid?.() === 0 ? [] : ['sudo', '-n']
+  const apt = (...args) => {
+    const [command, ...rest] = [...sudo, 'apt-get', ...args]
+    return run(command, rest, { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
+  }
+  if (process.platform === 'darwin') return run('brew', ['install', '--cask', 'chromium'])
+  return apt('update', '-qq') && apt('install', '-y', '-qq', 'chromium')
+}
+
+/** The path of a Chromium: the one in CHROMIUM_PATH, on the PATH, or freshly installed. */
+export function ensureChromium() {
+  const found = findChromium()
+  if (found) return found
+  console.log('No Chromium found; installing it with the package manager …')
+  installChromium()
+  const installed = findChromium()
+  if (installed) return installed
+  console.error(
+    'The browser tests need Chromium. Install Chromium or Chrome, or set CHROMIUM_PATH to the program, and run the command again.',
+  )
+  process.exit(1)
+}
