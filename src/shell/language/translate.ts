@@ -1,0 +1,47 @@
+import { readonly, ref } from 'vue'
+import { emitAppEvent } from '@/records/appEvents'
+import { deviceStorage } from '@/records/keyValueStorage'
+import { dictionaryEntry, isDictionaryLoaded, loadDictionary } from './dictionaries'
+import { isLang, LANG_LABELS, LANG_NAMES, type Lang, SUPPORTED_LANGS } from './languages'
+
+const DISPLAY_LANG_KEY = 'sc_display_lang'
+
+const storedLang = deviceStorage.get(DISPLAY_LANG_KEY)
+const displayLang = ref<Lang>(isLang(storedLang) ? storedLang : 'en')
+
+/** The display language of the whole application; `setLang` changes it. */
+export const currentLang = readonly(displayLang)
+
+/**
+ * Settles when the texts of the stored display language are there: start-up waits for it, so that
+ * nobody sees English first.
+ */
+export const displayLanguageReady = prepare(displayLang.value)
+
+async function prepare(lang: Lang) {
+  if (lang !== 'en') await loadDictionary(lang)
+}
+
+export function setLang(lang: string) {
+  if (!isLang(lang) || lang === displayLang.value) return
+  displayLang.value = lang
+  deviceStorage.set(DISPLAY_LANG_KEY, lang)
+  void prepare(lang)
+  emitAppEvent('app:lang-changed', { lang })
+}
+
+/**
+ * The text to show for an English text in the display language. Texts without a translation are
+ * sent to an outside service, so never pass what was typed or read from a record.
+ */
+export function t(key: string | null | undefined, fallback?: string): string {
+  if (key == null) return fallback ?? ''
+  const lang = displayLang.value
+  if (lang === 'en') return fallback ?? key
+  if (!isDictionaryLoaded(lang)) return fallback || key
+  return dictionaryEntry(lang, key) ?? (fallback || key)
+}
+
+export function useI18n() {
+  return { t, setLang, currentLang, SUPPORTED_LANGS, LANG_LABELS, LANG_NAMES }
+}
