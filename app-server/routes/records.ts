@@ -1,0 +1,4 @@
+import type { Hono } from 'hono'
+import type { ServerState } from '../state'
+
+export function recordRoutes(_app: Hono, _state: ServerState) {}

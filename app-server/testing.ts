@@ -1,0 +1,32 @@
+import { AUTH_KEY, type AuthSession } from '@/records/session'
+import { type AppServer, BASE_PATH, createAppServer } from './appServer'
+
+const ORIGIN = 'https://server.test'
+
+/** The session that a sign-in with this account leaves, without the sign-in. */
+export function signInAs(server: AppServer, username: string): AuthSession {
+  const account = server.state.accounts.find(candidate => candidate.username === username)
+  if (!account) throw new Error(`No account ${username}`)
+  const session = { ...account, _logged_in_at: new Date().toISOString() }
+  sessionStorage.setItem(AUTH_KEY, JSON.stringify(session))
+  return session
+}
+
+/** Puts a fresh stand-in server in place of the network and signs an account in. */
+export function connectAppServer(username = 'screener'): AppServer {
+  const server = createAppServer()
+  globalThis.SERVER_URL = ORIGIN + BASE_PATH
+  globalThis.fetch = (input, init) => {
+    const { signal, ...options } = init ?? {}
+    const answer = server.fetch(new Request(input, options))
+    if (!signal) return answer
+    return new Promise((resolve, reject) => {
+      const abort = () => reject(signal.reason)
+      if (signal.aborted) return abort()
+      signal.addEventListener('abort', abort, { once: true })
+      answer.then(resolve, reject)
+    })
+  }
+  signInAs(server, username)
+  return server
+}
