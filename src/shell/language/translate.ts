@@ -1,13 +1,20 @@
 import { readonly, ref } from 'vue'
-import { emitAppEvent } from '@/records/appEvents'
+import { emitAppEvent, onAppEvent } from '@/records/appEvents'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { dictionaryEntry, isDictionaryLoaded, loadDictionary } from './dictionaries'
 import { isLang, LANG_LABELS, LANG_NAMES, type Lang, SUPPORTED_LANGS } from './languages'
+import { machineTranslate } from './translationQueue'
 
 const DISPLAY_LANG_KEY = 'sc_display_lang'
 
 const storedLang = deviceStorage.get(DISPLAY_LANG_KEY)
 const displayLang = ref<Lang>(isLang(storedLang) ? storedLang : 'en')
+
+/** Every shown text reads it, so that it is looked up again when translations arrive. */
+const arrivedBatches = ref(0)
+onAppEvent('i18n:translation-ready', () => {
+  arrivedBatches.value += 1
+})
 
 /** The display language of the whole application; `setLang` changes it. */
 export const currentLang = readonly(displayLang)
@@ -39,7 +46,11 @@ export function t(key: string | null | undefined, fallback?: string): string {
   const lang = displayLang.value
   if (lang === 'en') return fallback ?? key
   if (!isDictionaryLoaded(lang)) return fallback || key
-  return dictionaryEntry(lang, key) ?? (fallback || key)
+  const entry = dictionaryEntry(lang, key)
+  if (entry !== undefined) return entry
+  void arrivedBatches.value
+  const translated = machineTranslate(key, lang)
+  return translated === key ? fallback || key : translated
 }
 
 export function useI18n() {
