@@ -11,9 +11,25 @@ const MAC_BROWSERS = ['Chromium', 'Google Chrome'].map(
   name => `/Applications/${name}.app/Contents/MacOS/${name}`,
 )
 
-/** Runs a command with its output shown; true when it succeeded. */
-export function run(command, args, options = {}) {
-  return spawnSync(command, args, { cwd: projectDir, stdio: 'inherit', ...options }).status === 0
+/**
+ * Runs a command with its output shown; true when it succeeded.
+ * @param {string} command
+ * @param {string[]} args
+ * @param {Record<string, string>} [settings] laid over the environment
+ */
+function run(command, args, settings) {
+  const env = { ...process.env, ...settings }
+  return spawnSync(command, args, { cwd: projectDir, stdio: 'inherit', env }).status === 0
+}
+
+/**
+ * Runs the program of an installed package.
+ * @param {string} name
+ * @param {string[]} args
+ * @param {Record<string, string>} [settings]
+ */
+export function runPackage(name, args, settings) {
+  return run(join(projectDir, 'node_modules', '.bin', name), args, settings)
 }
 
 /** Installs the packages when there are none or the lock file is newer than they are. */
@@ -35,13 +51,13 @@ function findChromium() {
 }
 
 function installChromium() {
-  const sudo = process.getuid?.() === 0 ? [] : ['sudo', '-n']
-  const apt = (...args) => {
-    const [command, ...rest] = [...sudo, 'apt-get', ...args]
-    return run(command, rest, { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
-  }
   if (process.platform === 'darwin') return run('brew', ['install', '--cask', 'chromium'])
-  return apt('update', '-qq') && apt('install', '-y', '-qq', 'chromium')
+  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
+  const quiet = { DEBIAN_FRONTEND: 'noninteractive' }
+  return [['update'], ['install', '-y', 'chromium']].every(action => {
+    const [command = '', ...args] = [...asRoot, 'apt-get', '-qq', ...action]
+    return run(command, args, quiet)
+  })
 }
 
 /** The path of a Chromium: the one in CHROMIUM_PATH, on the PATH, or freshly installed. */

@@ -1,0 +1,93 @@
+import { serve } from '@hono/node-server'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { Hono } from 'hono'
+import { type BrowserContextOptions, chromium, type Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, inject } from 'vitest'
+import { PRACTICE_PASSWORD } from '../app-server/accounts'
+import { type AppServer, BASE_PATH, createAppServer } from '../app-server/appServer'
+import { ensureChromium } from '../tools/setup.mjs'
+
+export const PHONE = { width: 390, height: 844 }
+export const SMALL_PHONE = { width: 360, height: 640 }
+export const DESKTOP = { width: 1280, height: 800 }
+
+export interface RunningApp {
+  readonly url: string
+  /** The stand-in server behind the application: its state, requests and planned faults. */
+  readonly server: AppServer
+  /** A fresh browser profile on the application; any console error fails the test. */
+  open(options?: BrowserContextOptions): Promise<Page>
+  /** Ends the site and the stand-in server, as a lost network does for good. */
+  stop(): Promise<void>
+}
+
+function isExpected(message: string) {
+  // The browser itself reports every refused or broken request; the tests cause these on purpose.
+  return message.startsWith('Failed to load resource')
+}
+
+function serveBuilt(server: AppServer, root: string) {
+  const app = new Hono()
+  app.all(`${BASE_PATH}/*`, c => server.fetch(c.req.raw))
+  app.use(serveStatic({ root }))
+  return new Promise<{ url: string; close: () => Promise<void> }>(resolve => {
+    const listener = serve({ fetch: app.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) =>
+      resolve({
+        url: `http://127.0.0.1:${port}/`,
+        close: () =>
+          new Promise(done => {
+            listener.close(() => done())
+            if ('closeAllConnections' in listener) listener.closeAllConnections()
+          }),
+      }),
+    )
+  })
+}
+
+/** Serves the built application with a server of its own for one test file. */
+export function useApp(): RunningApp {
+  const server = createAppServer()
+  const errors: string[] = []
+  let site: Awaited<ReturnType<typeof serveBuilt>>
+  let browser: Awaited<ReturnType<typeof chromium.launch>>
+
+  beforeAll(async () => {
+    site = await serveBuilt(server, inject('builtApp'))
+    browser = await chromium.launch({ executablePath: ensureChromium() })
+  })
+  afterEach(async () => {
+    await Promise.all(browser.contexts().map(context => context.close()))
+    server.recover()
+    expect(errors.splice(0)).toEqual([])
+  })
+  afterAll(async () => {
+    await browser.close()
+    await site.close()
+  })
+
+  return {
+    server,
+    get url() {
+      return site.url
+    },
+    async open(options = {}) {
+      const context = await browser.newContext({ viewport: PHONE, hasTouch: true, ...options })
+      context.setDefaultTimeout(15_000)
+      const page = await context.newPage()
+      page.on('pageerror', error => errors.push(String(error)))
+      page.on('console', message => {
+        if (message.type() === 'error' && !isExpected(message.text())) errors.push(message.text())
+      })
+      await page.goto(site.url)
+      return page
+    },
+    stop: () => site.close(),
+  }
+}
+
+/** Signs in through the form, as an officer would. */
+export async function signIn(page: Page, username: string, password = PRACTICE_PASSWORD) {
+  await page.getByLabel('Username or email').fill(username)
+  await page.getByLabel('Password', { exact: true }).fill(password)
+  await page.getByRole('button', { name: 'Sign in' }).click()
+}

@@ -1,0 +1,20 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { build } from 'vite'
+import type { TestProject } from 'vitest/node'
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    /** The folder of the built application. */
+    builtApp: string
+  }
+}
+
+/** Builds the application once for all browser tests. */
+export async function setup(project: TestProject) {
+  const outDir = await mkdtemp(join(tmpdir(), 'border-health-'))
+  await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true } })
+  project.provide('builtApp', outDir)
+  return () => rm(outDir, { recursive: true, force: true })
+}
