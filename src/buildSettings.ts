@@ -1,3 +1,9 @@
+declare global {
+  /** The app server's base address and the tenant: start-up copies both from the build settings. */
+  var SERVER_URL: string | undefined
+  var COUNTRY_CODE: string | undefined
+}
+
 /** What was fixed when this bundle was built; `.env` holds the defaults. */
 export const buildSettings = {
   environment: import.meta.env.VITE_ENVIRONMENT ?? '',
@@ -8,3 +14,32 @@ export const buildSettings = {
   appId: import.meta.env.VITE_APP_ID ?? '',
   version: import.meta.env.VITE_APP_VERSION ?? '',
 } as const
+
+export type Environment = 'live' | 'training'
+
+const normalize = (text: string) => text.trim().toLowerCase()
+
+/** The environment that is named, else the one that the server's address tells. */
+export function envOfUrl(env: string, url: string): Environment {
+  const named = normalize(env)
+  if (named === 'live' || named === 'training') return named
+  return /\/staging(\/|$)/i.test(url) ? 'training' : 'live'
+}
+
+export interface BuildTraits {
+  buildEnv: string
+  /** The identifier that the phone knows the installed application by. */
+  appId: string
+  serverUrl: string
+  bakedServerUrl: string
+}
+
+/** One sign of training is enough: practice must never pass for a real record. */
+export function isTrainingBuild({ buildEnv, appId, serverUrl, bakedServerUrl }: BuildTraits) {
+  return (
+    normalize(buildEnv) === 'training' ||
+    normalize(appId) === normalize(`${buildSettings.appId}.training`) ||
+    envOfUrl('', serverUrl) === 'training' ||
+    envOfUrl('', bakedServerUrl) === 'training'
+  )
+}
