@@ -1,0 +1,55 @@
+import { serverNowMs } from '../clock'
+import type { PushOutcome } from './syncFields'
+
+/** What one flush did with the records of one store. */
+export interface FlushStats {
+  pushed: number
+  deferred: number
+  errored: number
+  parked: number
+  /** Age of the oldest unsent record. */
+  oldestMs: number
+}
+
+export interface HeartbeatReport {
+  reason: string
+  dur_ms: number
+  pushed: number
+  deferred: number
+  errored: number
+  parked: number
+  queue_depth: number
+  oldest_unsynced_s: number
+  stores: Record<string, FlushStats>
+}
+
+interface EngineState {
+  started: boolean
+  flushing: boolean
+  /** Nothing is sent before this time of the server-corrected clock, in epoch ms. */
+  serverPauseUntil: number
+  /** The pushes under way, by the names of their locks. */
+  inFlightPushes: Map<string, Promise<PushOutcome>>
+  bootRearmDone: boolean
+  lastHeartbeat: (HeartbeatReport & { at: string }) | null
+}
+
+/** What the engine knows beyond the records themselves. It lasts for one run of the app. */
+export const engineState: EngineState = {
+  started: false,
+  flushing: false,
+  serverPauseUntil: 0,
+  inFlightPushes: new Map(),
+  bootRearmDone: false,
+  lastHeartbeat: null,
+}
+
+/** The server has asked this phone to stop sending for a while. */
+export function isServerPaused() {
+  return serverNowMs() < engineState.serverPauseUntil
+}
+
+/** False only when the platform says so. */
+export function isOnline() {
+  return navigator.onLine !== false
+}
