@@ -1,5 +1,6 @@
 import { emitAppEvent } from '@/records/appEvents'
 import { deviceStorage } from '@/records/keyValueStorage'
+import { callListeners } from '@/records/logger/callListeners'
 import { errorText } from '@/records/logger/errorText'
 
 /** The switches of this phone, by the storage key that holds each. */
@@ -118,13 +119,7 @@ export function setEnabled(key: string, value: CapabilityValue) {
 }
 
 function announce(key: string, value: CapabilityValue) {
-  for (const listener of [...(listeners.get(key) ?? [])]) {
-    try {
-      listener(value)
-    } catch (error) {
-      console.debug('[capabilities] listener threw:', errorText(error))
-    }
-  }
+  callListeners(listeners.get(key) ?? [], value, 'capabilities')
   try {
     emitAppEvent('capability-changed', { key, value })
   } catch (error) {
