@@ -67,10 +67,7 @@ export interface Journey {
 /** Whether a traveller needs the 21-day follow-up, and for which countries. Who leaves does not. */
 export function followUpRequired(journey: Journey | null | undefined) {
   const { direction, origin, visited } = journey ?? {}
-  const isExit =
-    String(direction ?? '')
-      .trim()
-      .toUpperCase() === 'EXIT'
+  const isExit = /^\s*exit\s*$/i.test(String(direction ?? ''))
   const originCode = asCountryCode(origin)
   const reasons: string[] = []
   if (!isExit) {

@@ -1,0 +1,215 @@
+import { isRecord } from '../guards'
+import { dbLog } from './connection'
+import { STORE_KEY_PATHS, type StoreName } from './stores'
+import { readFrom, resultOf, writeTo } from './transactions'
+
+type StoredRecord = Record<string, unknown>
+
+export async function dbGet<T = StoredRecord>(
+  store: StoreName,
+  key: IDBValidKey,
+): Promise<T | null> {
+  const record = await readFrom<T | undefined>(store, records => records.get(key))
+  return record ?? null
+}
+
+/** Every record of the store in the order of their keys. */
+export function dbGetAll<T = StoredRecord>(store: StoreName): Promise<T[]> {
+  return readFrom<T[]>(store, records => records.getAll())
+}
+
+/** The records whose field equals the value; the number 1 and the text "1" are different values. */
+export function dbGetAllByIndex<T = StoredRecord>(
+  store: StoreName,
+  index: string,
+  value: IDBValidKey,
+): Promise<T[]> {
+  return readFrom<T[]>(store, records => records.index(index).getAll(value))
+}
+
+export function dbCount(store: StoreName): Promise<number> {
+  return readFrom(store, records => records.count())
+}
+
+export function dbCountByIndex(
+  store: StoreName,
+  index: string,
+  value: IDBValidKey,
+): Promise<number> {
+  return readFrom(store, records => records.index(index).count(value))
+}
+
+/** Inserts the record or replaces the one with its key. */
+export async function dbPut(store: StoreName, record: object): Promise<void> {
+  const copy = cloneForDb(record)
+  await writeTo(store, `IDB put aborted on ${store}`, async transaction => {
+    transaction.objectStore(store).put(copy)
+  })
+}
+
+export async function dbDelete(store: StoreName, key: IDBValidKey): Promise<void> {
+  await writeTo(store, `IDB delete aborted on ${store}`, async transaction => {
+    transaction.objectStore(store).delete(key)
+  })
+}
+
+export async function dbPutBatch(
+  store: StoreName,
+  records: readonly object[] | null | undefined,
+): Promise<void> {
+  if (!records?.length) return
+  const copies = records.map(cloneForDb)
+  await writeTo(store, `dbPutBatch aborted on ${store}`, async transaction => {
+    for (const copy of copies) transaction.objectStore(store).put(copy)
+  })
+}
+
+/** Puts the records in the place of all those whose field equals the value. */
+export function dbReplaceAll(
+  store: StoreName,
+  index: string,
+  value: IDBValidKey,
+  records?: readonly object[] | null,
+): Promise<{ deleted: number; inserted: number }> {
+  const copies = (records ?? []).map(cloneForDb)
+  return writeTo(store, `dbReplaceAll aborted on ${store}`, async transaction => {
+    const deleted = await deleteByIndex(transaction.objectStore(store), index, value)
+    for (const copy of copies) transaction.objectStore(store).put(copy)
+    return { deleted, inserted: copies.length }
+  })
+}
+
+/** Answers how many records it deleted. */
+export function dbDeleteByIndex(
+  store: StoreName,
+  index: string,
+  value: IDBValidKey,
+): Promise<number> {
+  return writeTo(store, `dbDeleteByIndex aborted on ${store}`, transaction =>
+    deleteByIndex(transaction.objectStore(store), index, value),
+  )
+}
+
+async function deleteByIndex(records: IDBObjectStore, index: string, value: IDBValidKey) {
+  const keys = await resultOf(records.index(index).getAllKeys(value))
+  for (const key of keys) records.delete(key)
+  return keys.length
+}
+
+/** Like `dbPut`, but a record that has been edited since this copy was read stays as it is. */
+export async function safeDbPut(store: StoreName, record: object): Promise<void> {
+  const copy = cloneForDb(record)
+  const key = Reflect.get(copy, STORE_KEY_PATHS[store])
+  await writeTo(store, `IDB put aborted on ${store}`, async transaction => {
+    const records = transaction.objectStore(store)
+    const storedVersion = versionOf(await readIfPossible(records.get(key)))
+    const version = versionOf(copy)
+    if (storedVersion > version) {
+      dbLog(
+        'WARN',
+        `safeDbPut: stale write BLOCKED — ${store}/${key} ` +
+          `(stored v${storedVersion} > write v${version})`,
+      )
+      return
+    }
+    records.put(copy)
+  })
+}
+
+function versionOf(record: unknown) {
+  return (isRecord(record) && Number(record.record_version)) || 0
+}
+
+/** A record that cannot be read must not stand in the way of a good one. */
+function readIfPossible(request: IDBRequest<unknown>): Promise<unknown> {
+  return new Promise(resolve => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = event => {
+      event.preventDefault()
+      resolve(null)
+    }
+  })
+}
+
+export interface AtomicWrite {
+  store: StoreName
+  record: object
+}
+
+/** Writes records of several stores, all or none. */
+export async function dbAtomicWrite(
+  items: readonly AtomicWrite[] | null | undefined,
+): Promise<void> {
+  if (!items?.length) return
+  const writes = items.map(({ store, record }) => ({ store, copy: cloneForDb(record) }))
+  await writeTo(storesOf(items), 'dbAtomicWrite aborted', async transaction => {
+    for (const { store, copy } of writes) transaction.objectStore(store).put(copy)
+  })
+}
+
+export interface AtomicTransform<T extends object = object> {
+  store: StoreName
+  key: IDBValidKey
+  /** Makes the new record at once: it cannot wait for anything. */
+  transform(stored: T): T
+}
+
+/**
+ * Changes stored records of several stores, all or none, and answers the new ones. Every record is
+ * read before the first is written.
+ */
+export function dbAtomicTransform<T extends object[]>(
+  items: readonly [...{ [Item in keyof T]: AtomicTransform<T[Item]> }] | null | undefined,
+): Promise<T>
+export async function dbAtomicTransform(
+  items: readonly AtomicTransform[] | null | undefined,
+): Promise<object[]> {
+  if (!items?.length) return []
+  return writeTo(storesOf(items), 'dbAtomicTransform aborted', async transaction => {
+    const reads = items.map(({ store, key }) => resultOf(transaction.objectStore(store).get(key)))
+    const stored = await Promise.all(reads)
+    return items.map(({ store, key, transform }, position) => {
+      const record = stored[position]
+      if (!record) throw new Error(`Missing ${store} record for atomic update`)
+      const copy = cloneForDb(transform(record))
+      if (!isRecord(copy) || copy[STORE_KEY_PATHS[store]] !== key) {
+        throw new Error(`Atomic update changed ${store} key`)
+      }
+      transaction.objectStore(store).put(copy)
+      return copy
+    })
+  })
+}
+
+function storesOf(items: readonly { store: StoreName }[]) {
+  return [...new Set(items.map(item => item.store))]
+}
+
+/**
+ * The plain data that the database keeps of a record: no functions, dates as texts. Where a record
+ * has no JSON form (a cycle, say), its own fields without functions and symbols.
+ */
+export function cloneForDb<T>(record: T): T {
+  if (typeof record !== 'object' || record === null) return record
+  try {
+    return JSON.parse(JSON.stringify(record))
+  } catch {
+    const copy = { ...record }
+    for (const [field, value] of Object.entries(copy)) {
+      if (typeof value === 'function' || typeof value === 'symbol')
+        Reflect.deleteProperty(copy, field)
+    }
+    return copy
+  }
+}
+
+/**
+ * A copy of a row that came from the server. Stored as `SYNCED`, it must also tell that the server
+ * has this very version, or the sync engine would send it back.
+ */
+export function asServerCopy<T extends { sync_status?: unknown; record_version?: unknown }>(
+  record: T,
+): T {
+  if (record.sync_status !== 'SYNCED') return { ...record }
+  return { ...record, last_synced_record_version: record.record_version }
+}
