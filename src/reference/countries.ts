@@ -1,0 +1,40 @@
+import rows from './data/countries.json'
+
+export interface CountrySubdivision {
+  /** Without the country's own code: "AB", not "CA-AB". */
+  code: string
+  name: string
+  /** Its kind, such as "province"; told for a few countries only. */
+  subdivision: string | null
+}
+
+export interface CountryRecord {
+  code2: string
+  code3: string
+  /** The usual English name, which is not always that of the state list. */
+  name: string
+  capital: string
+  region: string
+  subregion: string
+  states: CountrySubdivision[]
+}
+
+declare global {
+  /** The world's countries, wrapped in a list of one: its readers unwrap it. */
+  var COUNTRIES: [CountryRecord[]] | undefined
+}
+
+const SUBDIVISIONS_DELAY_MS = 10_000
+
+/** Sets `COUNTRIES` at once. Its long lists of subdivisions follow when the start is over. */
+export function initCountries() {
+  const countries = rows.map(row => ({ ...row, states: [] }))
+  globalThis.COUNTRIES = [countries]
+  setTimeout(addSubdivisions, SUBDIVISIONS_DELAY_MS, countries)
+}
+
+async function addSubdivisions(countries: CountryRecord[]) {
+  const { default: subdivisions } = await import('./data/subdivisions.json')
+  const statesOf = new Map<string, CountrySubdivision[]>(Object.entries(subdivisions))
+  for (const country of countries) country.states = statesOf.get(country.code2) ?? []
+}

@@ -1,0 +1,138 @@
+import { ICAO_STATES } from './states'
+
+/**
+ * What documents print as a nationality, accents and blanks left out: English, French, Portuguese,
+ * Spanish, Italian, Swahili, Sesotho, Setswana and siSwati words, and countries' own names.
+ */
+const WORDS_BY_COUNTRY = {
+  AGO: 'ANGOLAN ANGOLANA ANGOLANO ANGOLAISE ANGOLAIS',
+  ARE: 'EMIRATI',
+  AUS: 'AUSTRALIAN',
+  AZE: 'AZERBAYCAN',
+  BDI: 'BURUNDIAN BURUNDAISE BURUNDAIS',
+  BEL: 'BELGIAN BELGE',
+  BFA: 'BURKINABE',
+  BGD: 'BANGLADESHI',
+  BGR: 'BULGARSKO',
+  BRA: 'BRAZILIAN BRASILEIRA BRASILEIRO',
+  BWA: 'BOTSWANAN MOTSWANA BATSWANA BOTSWANAISE BOTSWANAIS',
+  CAF: 'CENTRAFRICAIN CENTRAFRICAINE',
+  CAN: 'CANADIAN CANADIEN CANADIENNE',
+  CHE: 'SWISS SUISSE',
+  CHN: 'CHINESE CHINOIS CHINOISE',
+  CIV: 'IVORIAN IVOIRIEN IVOIRIENNE',
+  CMR: 'CAMEROONIAN CAMEROUNAISE CAMEROUNAIS',
+  COM: 'COMORIAN COMORIEN COMORIENNE',
+  CZE: 'CESKAREPUBLIKA CESKA',
+  DEU: 'GERMAN ALLEMAND DEUTSCH DEUTSCHE',
+  DJI: 'DJIBOUTIAN DJIBOUTIENNE DJIBOUTIEN',
+  DNK: 'DANISH DANSK',
+  DZA: 'ALGERIAN ALGERIEN ALGERIENNE',
+  EGY: 'EGYPTIAN EGYPTIEN EGYPTIENNE',
+  ERI: 'ERITREAN ERYTHREENNE ERYTHREEN',
+  ESP: 'SPANISH ESPANOLA ESPANOL',
+  EST: 'EESTI',
+  ETH: 'ETHIOPIAN ETHIOPIENNE ETHIOPIEN MHABESHI',
+  FIN: 'SUOMI',
+  FRA: 'FRENCH FRANCAISE FRANCAIS',
+  GAB: 'GABONESE GABONAIS GABONAISE',
+  GBR: 'BRITISH BRITANNIQUE',
+  GHA: 'GHANAIAN GHANEEN',
+  GRC: 'ELLINIKI ELLINIKO',
+  HRV: 'HRVATSKO HRVATSKA',
+  HUN: 'MAGYAR',
+  IND: 'INDIAN INDIENNE INDIEN',
+  IRL: 'IRISH',
+  ISR: 'ISRAELI',
+  ITA: 'ITALIAN ITALIEN ITALIANA ITALIANO',
+  JPN: 'JAPANESE',
+  KEN: 'KENYAN KENYANE MKENYA',
+  KOR: 'KOREAN',
+  LBN: 'LEBANESE LIBANAIS',
+  LBY: 'LIBYAN',
+  LSO: 'LESOTHO MOSOTHO BASOTHO LESOTHAN',
+  LTU: 'LIETUVOS',
+  LVA: 'LATVIJAS',
+  MAR: 'MOROCCAN MAROCAIN MAROCAINE',
+  MDG: 'MALAGASY MALGACHE',
+  MLI: 'MALIAN MALIEN MALIENNE',
+  MOZ: 'MOZAMBICAN MOCAMBICANA MOCAMBICANO MOZAMBICAINE MOZAMBICAIN MMSUMBIJI',
+  MUS: 'MAURITIAN MAURICIEN MAURICIENNE',
+  NAM: 'NAMIBIAN NAMIBIENNE NAMIBIEN',
+  NER: 'NIGERIEN NIGERIENNE',
+  NGA: 'NIGERIAN NIGERIANE',
+  NLD: 'DUTCH NEDERLANDSE',
+  NOR: 'NORWEGIAN NORSK',
+  PAK: 'PAKISTANI',
+  POL: 'POLSKIE POLSKA',
+  PRT: 'PORTUGUESE PORTUGUESA PORTUGUES',
+  QUS: 'SALDOVAN SALDOVAISE SALDOVAIS MSALDOVA',
+  QVK: 'KAVELIAN KAVELIENNE KAVELIEN MKAVELIA',
+  QWB: 'BRENNIAN BRENNIAISE BRENNIAIS MBRENNIA',
+  QYP: 'PEMVARAN PEMVARIENNE PEMVARIEN MPEMVARO',
+  ROU: 'ROMANA',
+  RUS: 'RUSSIAN RUSSE',
+  SAU: 'SAUDI',
+  SDN: 'SUDANESE SOUDANAIS SOUDANAISE MSUDANI',
+  SEN: 'SENEGALESE SENEGALAIS SENEGALAISE',
+  SOM: 'SOMALI SOMALIAN SOMALIENNE SOMALIEN MSOMALI',
+  SRB: 'SRPSKO SRBIJA',
+  SSD: 'SOUTHSUDANESE SUDSOUDANAISE SUDSOUDANAIS',
+  SVK: 'SLOVENSKA SLOVENSKAREPUBLIKA',
+  SWE: 'SWEDISH SVENSK',
+  SWZ: 'SWAZI LISWATI EMASWATI ESWATINIAN',
+  SYC: 'SEYCHELLOIS SEYCHELLOISE',
+  TCD: 'CHADIAN TCHADIEN TCHADIENNE',
+  TUN: 'TUNISIAN TUNISIEN TUNISIENNE',
+  TUR: 'TURKISH TURC',
+  TZA: 'TANZANIAN TANZANIENNE TANZANIEN MTANZANIA',
+  UKR: 'UKRAINIAN UKRAINA',
+  URY: 'URUGUAYA URUGUAYO',
+  USA: 'AMERICAN AMERICAINE AMERICAIN',
+  YEM: 'YEMENI',
+  ZAF: 'SOUTHAFRICAN SUDAFRICAIN SUDAFRICAINE SULAFRICANA SULAFRICANO MAFRIKAKUSINI',
+  ZWE: 'ZIMBABWEAN ZIMBABWEENNE ZIMBABWEEN MZIMBABWE',
+}
+
+export const NATIONALITY_WORDS: ReadonlyMap<string, string> = new Map(
+  Object.entries(WORDS_BY_COUNTRY).flatMap(([a3, words]) =>
+    words.split(' ').map(word => [word, a3] as const),
+  ),
+)
+
+const stateCodes = new Set(ICAO_STATES.map(({ a3 }) => a3))
+
+/** Capitals A to Z and single blanks: "Côte d'Ivoire" becomes COTE D IVOIRE. */
+function foldText(text: string) {
+  return text
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toUpperCase()
+    .replace(/[^A-Z]+/g, ' ')
+    .trim()
+}
+
+function countryByName(folded: string) {
+  const isNamed = ({ name }: { name: string }) => {
+    const country = foldText(name)
+    return [country, `REPUBLIC OF ${country}`, `THE ${country}`].includes(folded)
+  }
+  return ICAO_STATES.find(state => !state.special && isNamed(state))?.a3
+}
+
+/**
+ * The three-letter code of a printed nationality or country, or null. A nationality word comes
+ * before a country's name, so "American Samoa" is read as USA.
+ */
+export function countryFromText(text: string | null | undefined): string | null {
+  const folded = foldText(text ?? '')
+  if (!folded) return null
+  if (stateCodes.has(folded)) return folded
+  const [firstWord = ''] = folded.split(' ')
+  return (
+    NATIONALITY_WORDS.get(folded.replaceAll(' ', '')) ??
+    NATIONALITY_WORDS.get(firstWord) ??
+    countryByName(folded) ??
+    null
+  )
+}
