@@ -1,9 +1,3 @@
-declare global {
-  /** The app server's base address and the tenant: start-up copies both from the build settings. */
-  var SERVER_URL: string | undefined
-  var COUNTRY_CODE: string | undefined
-}
-
 /** What was fixed when this bundle was built; `.env` holds the defaults. */
 export const buildSettings = {
   environment: import.meta.env.VITE_ENVIRONMENT ?? '',
