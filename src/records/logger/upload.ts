@@ -1,0 +1,68 @@
+import { isRecord } from '../guards'
+import { parseJson } from '../keyValueStorage'
+import { withTimeout } from '../server/withTimeout'
+import { readLogQueue, writeLogQueue } from './logQueue'
+import type { ClientLogRecord } from './logRecord'
+import { nativeInfo, withNativeInfo } from './nativeInfo'
+
+const BATCH_SIZE = 25
+const TIMEOUT_MS = 8_000
+/** A server without this path is left alone for a while. */
+const NO_ENDPOINT = [404, 405, 410]
+const NO_ENDPOINT_PAUSE_MS = 5 * 60_000
+/** Browsers refuse larger bodies in requests that may outlive the page. */
+const MAX_KEEPALIVE_BYTES = 60_000
+
+let running: Promise<void> | null = null
+let isWanted = false
+let pausedUntilMs = 0
+
+/** Uploads the oldest entries. One upload runs at a time; a call meanwhile asks for one more. */
+export function flushClientLogs(): Promise<void> {
+  isWanted = true
+  running ??= uploadWhileWanted()
+  return running
+}
+
+async function uploadWhileWanted() {
+  while (isWanted) {
+    isWanted = false
+    await uploadBatch()
+  }
+  running = null
+}
+
+async function uploadBatch() {
+  const server = globalThis.SERVER_URL
+  if (!server || navigator.onLine === false || Date.now() < pausedUntilMs) return
+  const batch = readLogQueue().slice(0, BATCH_SIZE)
+  if (batch.length === 0) return
+
+  const status = await post(`${server}/client-logs`, { records: batch.map(addNativeInfo) })
+  if (NO_ENDPOINT.includes(status)) pausedUntilMs = Date.now() + NO_ENDPOINT_PAUSE_MS
+  if (status < 200 || status > 299) return
+  const sent = new Set(batch.map(entry => entry.client_uuid))
+  writeLogQueue(readLogQueue().filter(entry => !sent.has(entry.client_uuid)))
+}
+
+/** The status of the answer; 0 when none came. */
+async function post(url: string, records: object): Promise<number> {
+  const body = JSON.stringify(records)
+  const keepalive = new TextEncoder().encode(body).length <= MAX_KEEPALIVE_BYTES
+  const headers = { 'Content-Type': 'application/json', Accept: 'application/json' }
+  try {
+    return await withTimeout(TIMEOUT_MS, async signal => {
+      const response = await fetch(url, { method: 'POST', headers, body, keepalive, signal })
+      return response.status
+    })
+  } catch {
+    return 0 // the entries stay queued for the next upload
+  }
+}
+
+/** For entries that were made before the native application was known. */
+function addNativeInfo(entry: ClientLogRecord): ClientLogRecord {
+  const extra = entry.extra === null ? {} : parseJson(entry.extra)
+  if (!nativeInfo() || !isRecord(extra) || extra.native_version) return entry
+  return { ...entry, extra: JSON.stringify(withNativeInfo(extra)) }
+}
