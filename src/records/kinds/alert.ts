@@ -1,6 +1,6 @@
 import type { RecordEnvelope } from '../recordEnvelope'
 import type { SyncFields } from '../sync/syncFields'
-import type { Flag, RiskLevel, RoutingLevel } from './codes'
+import type { Flag, RiskLevel, RoutingLevel, UserId } from './codes'
 
 export type AlertStatus = 'OPEN' | 'ACKNOWLEDGED' | 'CLOSED'
 
@@ -26,7 +26,7 @@ export interface Alert extends RecordEnvelope, SyncFields, AlertServerFields {
   routed_to_level: RoutingLevel
   ihr_tier: string | null
   status: AlertStatus
-  acknowledged_by_user_id: number | string | null
+  acknowledged_by_user_id: UserId | null
   acknowledged_at: string | null
   closed_at: string | null
   deleted_at?: string | null
@@ -34,7 +34,7 @@ export interface Alert extends RecordEnvelope, SyncFields, AlertServerFields {
 
 export interface AlertServerFields {
   secondary_screening_server_id?: number | null
-  cached_for_user_id?: number | string | null
+  cached_for_user_id?: UserId | null
   current_owner_level?: RoutingLevel | null
   current_owner_user_id?: number | null
   close_category?: AlertCloseCategory | null
@@ -58,21 +58,21 @@ export interface FollowupTask {
   due_at?: string | null
   started_at?: string | null
   completed_at?: string | null
-  assigned_to_user_id?: number | string | null
+  assigned_to_user_id?: UserId | null
   assigned_to_role?: string | null
   notes?: string | null
   evidence_ref?: string | null
   who_notification_reference?: string | null
   /** The alert cannot be closed while this task is open. */
   blocks_closure: Flag | boolean
-  created_by_user_id: number | string | null
+  created_by_user_id: UserId | null
   device_id: string
 }
 
 /** A task that is kept on this phone until its alert and then the task itself are sent. */
 export interface AlertFollowup extends RecordEnvelope, SyncFields, FollowupTask {
   client_uuid: string
-  created_by_user_id: number | string | null
+  created_by_user_id: UserId | null
   device_id: string
   id?: number | string | null
   /** The alert's `client_uuid`. */

@@ -1,3 +1,6 @@
+/** Kept as the server writes it. */
+export type UserId = number | string
+
 /** A yes or no as records and the server keep it. */
 export type Flag = 0 | 1
 

@@ -1,6 +1,6 @@
 import type { RecordEnvelope } from '../recordEnvelope'
 import type { SyncFields } from '../sync/syncFields'
-import type { TemperatureUnit } from './codes'
+import type { TemperatureUnit, UserId } from './codes'
 
 /** A person to whom the server sends notices about alerts. */
 export interface PoeContact extends RecordEnvelope, SyncFields, ContactSubscriptions {
@@ -58,7 +58,7 @@ export interface ScanRouteRecord extends ScanRouteEnvelope, SyncFields {
   public_ref: string
   /** Proves the pass; erased once the server has taken the scan. */
   token: string | null
-  user_id: number | string | null
+  user_id: UserId | null
   country_code: string
   poe_code: string
   observed_temperature_value: number | null
@@ -81,7 +81,7 @@ export interface AggregatedTemplateValue {
 
 /** One report of a point of entry over one period. */
 export interface AggregatedSubmission extends RecordEnvelope, SyncFields {
-  submitted_by_user_id: number | string | null
+  submitted_by_user_id: UserId | null
   /** First day, "YYYY-MM-DD 00:00:00". */
   period_start: string
   /** Last day, "YYYY-MM-DD 23:59:59". */

@@ -10,6 +10,7 @@ import type {
   TemperatureUnit,
   TravelDirection,
   TravelDocumentType,
+  UserId,
 } from './codes'
 
 /** One traveller at the primary screening desk. */
@@ -40,7 +41,7 @@ export interface PrimaryScreeningRecord
   captured_at: string
   /** IANA name. */
   captured_timezone: string | null
-  captured_by_user_id?: number | string | null
+  captured_by_user_id?: UserId | null
   referral_created: Flag
   record_status: 'COMPLETED' | 'VOIDED'
   void_reason: string | null

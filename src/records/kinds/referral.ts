@@ -6,6 +6,7 @@ import type {
   Sex,
   TemperatureUnit,
   TravelDirection,
+  UserId,
 } from './codes'
 import type { SelfScreenDeclaration } from './selfScreenDeclaration'
 
@@ -30,7 +31,7 @@ export interface ReferralNotification
   reason_code: string
   reason_text: string | null
   assigned_role_key: string
-  assigned_user_id: number | string | null
+  assigned_user_id: UserId | null
   assigned_user_name?: string | null
   opened_at: string | null
   closed_at: string | null

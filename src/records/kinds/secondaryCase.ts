@@ -10,6 +10,7 @@ import type {
   Sex,
   TemperatureUnit,
   TravelDocumentType,
+  UserId,
 } from './codes'
 
 /**
@@ -27,7 +28,7 @@ export interface SecondaryCase
   primary_screening_id: string
   /** The referral's `client_uuid`. */
   notification_id: string
-  opened_by_user_id: number | string | null
+  opened_by_user_id: UserId | null
   opened_at: string | null
   /** IANA name. */
   opened_timezone: string | null
