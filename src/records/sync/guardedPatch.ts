@@ -1,6 +1,6 @@
-import { getDb } from '../database/connection'
 import { cloneForDb } from '../database/operations'
 import type { StoreName } from '../database/stores'
+import { writeTo } from '../database/transactions'
 import type { SyncRecord } from './syncFields'
 
 export type PatchResult<T> =
@@ -12,36 +12,40 @@ export type PatchResult<T> =
 /**
  * Changes a stored record on the spot: reads it, lets `patcher` make the new one and writes that,
  * all in one transaction, so that no edit of a screen gets lost in between. With an expected
- * version it leaves a record alone that has been edited since. The patcher cannot wait for anything.
+ * version, a record that has been edited since stays as it is. The patcher cannot wait for anything.
  */
-export async function guardedPatch<T extends SyncRecord = SyncRecord>(
+export function guardedPatch<T extends SyncRecord = SyncRecord>(
   store: StoreName,
   key: string,
   expectedVersion: number | null,
   patcher: (stored: T) => T,
 ): Promise<PatchResult<T>> {
-  const db = await getDb()
-  return new Promise((resolve, reject) => {
-    const transaction = db.transaction(store, 'readwrite')
+  return writeTo(store, `tx aborted on ${store}`, async transaction => {
     const records = transaction.objectStore(store)
-    let result: PatchResult<T> = { ok: false, aborted: 'no-record' }
+    const read = await readForPatch<T>(records.get(key))
+    if (!read.ok) return read
+    const patch = patched(read.record, expectedVersion, patcher)
+    if (!patch.ok) return patch
+    try {
+      records.put(patch.record)
+      return patch
+    } catch (err) {
+      return { ok: false, aborted: 'put-throw', err }
+    }
+  })
+}
 
-    const read: IDBRequest<T | undefined> = records.get(key)
-    read.onsuccess = () => {
-      if (read.result) result = patched(read.result, expectedVersion, patcher)
-      if (!result.ok) return
-      try {
-        records.put(result.record)
-      } catch (err) {
-        result = { ok: false, aborted: 'put-throw', err }
-      }
+function readForPatch<T>(request: IDBRequest<T | undefined>): Promise<PatchResult<T>> {
+  return new Promise(resolve => {
+    request.onsuccess = () => {
+      const record = request.result
+      resolve(record ? { ok: true, record } : { ok: false, aborted: 'no-record' })
     }
-    read.onerror = event => {
+    request.onerror = event => {
+      // Unhandled, the error would abort the transaction and hide itself behind the abort.
       event.preventDefault()
-      result = { ok: false, aborted: 'get-error', err: read.error }
+      resolve({ ok: false, aborted: 'get-error', err: request.error })
     }
-    transaction.oncomplete = () => resolve(result)
-    transaction.onabort = () => reject(transaction.error ?? new Error(`tx aborted on ${store}`))
   })
 }
 

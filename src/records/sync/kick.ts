@@ -1,3 +1,4 @@
+import { errorText } from '../logger/errorText'
 import { isOnline } from './engineState'
 import { debugLine } from './syncEvents'
 
@@ -8,7 +9,7 @@ type Flush = (reason: string) => Promise<unknown>
 let flush: Flush | undefined
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** The flush runs the pushes, and a push may ask for a flush: so it is handed in at start-up. */
+/** The flush runs the pushes, and a push may ask for a flush: so it is handed in. */
 export function kickRuns(run: Flush) {
   flush = run
 }
@@ -21,7 +22,7 @@ export function kick(reason = 'kick') {
     try {
       await flush?.(reason)
     } catch (error) {
-      debugLine('flush threw', error instanceof Error ? error.message : error)
+      debugLine('flush threw', errorText(error))
     }
   }, KICK_DEBOUNCE_MS)
 }

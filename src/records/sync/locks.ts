@@ -23,22 +23,6 @@ export function isSending(store: StoreName, clientUuid: string) {
   return pushesHolding(lockNamesFor(store, clientUuid)).length > 0
 }
 
-/**
- * Starts a push and holds the locks until it ends. Call it right after testing the locks, without
- * waiting in between.
- */
-export async function pushUnderLocks(
-  names: string[],
-  push: () => Promise<PushOutcome>,
-): Promise<PushOutcome> {
-  const { inFlightPushes } = engineState
-  const pending = push()
-  for (const name of names) inFlightPushes.set(name, pending)
-  try {
-    return await pending
-  } finally {
-    for (const name of names) {
-      if (inFlightPushes.get(name) === pending) inFlightPushes.delete(name)
-    }
-  }
+export function isPrimarySending(clientUuid: string) {
+  return isSending(STORES.PRIMARY_SCREENINGS, clientUuid)
 }

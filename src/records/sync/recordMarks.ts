@@ -100,8 +100,7 @@ export async function markFailed(
     updated_at: serverNowIso(),
   }))
 
-  const isParked = patch.ok && patch.record.sync_retryable === false
-  if (!isParked) return
+  if (!code || !patch.ok || patch.record.sync_retryable) return
   const reason = error.slice(0, 200)
   emitSyncEvent('needs-attention', { store, client_uuid, code, error: reason })
   const text = `${store}: parked for human attention — ${reason}`

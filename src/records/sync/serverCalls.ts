@@ -124,7 +124,7 @@ function reportRefusal(url: string, sent: object, answer: Answer): ServerResult 
 
   const classification = classifyServerResult(status, body)
   logger.report(
-    classification.code,
+    classification.code ?? '',
     `HTTP ${status} from ${pathOf(url)}: ${message}`,
     { status, url, client_uuid, validation, terminal: classification.terminal },
     status >= 500 ? 'ERROR' : 'WARN',
@@ -139,7 +139,7 @@ function reportNoAnswer(url: string, sent: object, msg: string): ServerResult {
 
   const classification = classifyServerResult(0, null, msg)
   const extra = { url, client_uuid, online: isOnline() }
-  logger.reportWindowed(classification.code, `${msg} to ${pathOf(url)}`, extra, 'WARN')
+  logger.reportWindowed(classification.code ?? '', `${msg} to ${pathOf(url)}`, extra, 'WARN')
   return { ok: false, status: 0, body: { message: msg }, classification }
 }
 

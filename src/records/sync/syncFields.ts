@@ -89,8 +89,12 @@ export function isUpToDate(record: SyncRecord) {
   )
 }
 
+/** A record that the server has never seen may carry its own `client_uuid` as its id. */
+export function hasServerId({ id, client_uuid }: SyncRecord) {
+  return Boolean(id) && id !== client_uuid
+}
+
 /** The case is open on the server, but the server lacks its newest version. */
 export function needsPhase2(secondaryCase: SyncRecord) {
-  const { id, client_uuid } = secondaryCase
-  return Boolean(id) && id !== client_uuid && !isUpToDate(secondaryCase)
+  return hasServerId(secondaryCase) && !isUpToDate(secondaryCase)
 }
