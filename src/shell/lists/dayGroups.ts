@@ -1,0 +1,53 @@
+import { type ClockMode, parseTimestamp } from '@/records/timestamps'
+import { t } from '@/shell/language/translate'
+
+/** By the first of these that it has, a row keeps its place on the screen while it changes. */
+export interface ListRow {
+  client_uuid?: string | null
+  id?: string | number | null
+  public_ref?: string | null
+}
+
+/** The rows of one local calendar day, or those without a readable date. */
+export interface DayGroup<Row> {
+  key: string
+  label: string
+  items: Row[]
+}
+
+interface RowDate<Row> {
+  dateOf: (row: Row) => unknown
+  /** Whose clock wrote that date. */
+  clockOf?: (row: Row) => ClockMode
+}
+
+const DAY_MS = 86_400_000
+
+/** Days stand in the order in which the rows first name them. */
+export function groupByDay<Row>(rows: Row[], { dateOf, clockOf }: RowDate<Row>): DayGroup<Row>[] {
+  const groups = new Map<string, DayGroup<Row>>()
+  for (const row of rows) {
+    const time = parseTimestamp(dateOf(row), clockOf?.(row))
+    const date = time ? new Date(time) : null
+    const key = date ? `${date.getFullYear()}-${date.getMonth()}-${date.getDate()}` : 'undated'
+    const group = groups.get(key) ?? { key, label: dayLabel(date), items: [] }
+    groups.set(key, group)
+    group.items.push(row)
+  }
+  return [...groups.values()]
+}
+
+function dayLabel(date: Date | null) {
+  if (!date) return t('Undated')
+  const today = new Date()
+  // Rounded, because a day on which the clocks change has 23 or 25 hours.
+  const daysAgo = Math.round((startOfDay(today) - startOfDay(date)) / DAY_MS)
+  if (daysAgo === 0) return t('Today')
+  if (daysAgo === 1) return t('Yesterday')
+  const year = date.getFullYear() === today.getFullYear() ? undefined : 'numeric'
+  return date.toLocaleDateString('en-GB', { day: 'numeric', month: 'short', year })
+}
+
+function startOfDay(date: Date) {
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime()
+}
