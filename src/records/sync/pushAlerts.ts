@@ -2,20 +2,15 @@ import { serverNowIso } from '../clock'
 import { dbGet, dbGetAllByIndex } from '../database/operations'
 import { STORES } from '../database/stores'
 import type { Alert, AlertFollowup } from '../kinds/alert'
+import { errorText } from '../logger/errorText'
 import { readSession } from '../session'
 import { buildAlertPayload } from './alertPayload'
 import { buildFollowupPayload } from './followupPayload'
 import { guardedPatch } from './guardedPatch'
-import {
-  hasServerId,
-  leaveForNextFlush,
-  parkIncomplete,
-  reasonNotToSend,
-  sendRecord,
-} from './pushSteps'
+import { leaveForNextFlush, parkIncomplete, reasonNotToSend, sendRecord } from './pushSteps'
 import { NO_WAIT } from './recordMarks'
 import { debugLine, emitSyncEvent } from './syncEvents'
-import type { PushOutcome, ServerId, SyncRecord } from './syncFields'
+import { hasServerId, type PushOutcome, type ServerId, type SyncRecord } from './syncFields'
 
 /** Sends an alert once its case has its server id. */
 export async function pushAlert(alert: Alert): Promise<PushOutcome> {
@@ -109,7 +104,6 @@ async function giveFollowupsTheirAlert(alertUuid: string, alert_id: ServerId) {
       }))
     }
   } catch (error) {
-    const reason = error instanceof Error ? error.message : error
-    debugLine('alert→follow-up id propagation failed', reason)
+    debugLine('alert→follow-up id propagation failed', errorText(error))
   }
 }

@@ -2,21 +2,16 @@ import { serverNowIso } from '../clock'
 import { dbGet } from '../database/operations'
 import { STORES } from '../database/stores'
 import type { SecondaryCase } from '../kinds/secondaryCase'
+import { errorText } from '../logger/errorText'
 import { hasCaseChildren } from './caseChildren'
 import { buildCaseOpeningPayload, caseOpener } from './caseOpeningPayload'
 import { guardedPatch } from './guardedPatch'
 import { pushSecondaryPhase2 } from './pushCasePhase2'
-import {
-  EDITED_MEANWHILE,
-  hasServerId,
-  leaveForNextFlush,
-  noteRefusal,
-  serverIdAt,
-} from './pushSteps'
+import { EDITED_MEANWHILE, leaveForNextFlush, noteRefusal, serverIdAt } from './pushSteps'
 import { failedAttempt, markAttempting } from './recordMarks'
 import { isAccepted, postJson, serverUrl } from './serverCalls'
 import { debugLine, emitSyncEvent } from './syncEvents'
-import type { PushOutcome, ServerId } from './syncFields'
+import { hasServerId, type PushOutcome, type ServerId } from './syncFields'
 import { guardCrossTenant } from './tenantGuard'
 
 const STORE = STORES.SECONDARY_SCREENINGS
@@ -68,6 +63,6 @@ async function sendWholeIfBegun(caseUuid: string) {
     const opened = await dbGet<SecondaryCase>(STORE, caseUuid)
     if (opened && (await hasCaseChildren(caseUuid))) await pushSecondaryPhase2(opened)
   } catch (error) {
-    debugLine('phase 2 after phase 1', error instanceof Error ? error.message : error)
+    debugLine('phase 2 after phase 1', errorText(error))
   }
 }

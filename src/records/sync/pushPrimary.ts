@@ -4,6 +4,7 @@ import { STORES } from '../database/stores'
 import { TAXONOMY_CODES } from '../diagnosticCodes'
 import type { UserId } from '../kinds/codes'
 import type { PrimaryScreeningRecord } from '../kinds/primaryScreening'
+import { errorText } from '../logger/errorText'
 import { readSession } from '../session'
 import { guardedPatch } from './guardedPatch'
 import { buildPrimaryScreeningPayload } from './primaryScreeningPayload'
@@ -123,7 +124,6 @@ async function giveReferralsTheirId(screeningUuid: string, notificationId: Serve
       }))
     }
   } catch (error) {
-    const reason = error instanceof Error ? error.message : error
-    debugLine('primary→notification id propagation failed', reason)
+    debugLine('primary→notification id propagation failed', errorText(error))
   }
 }

@@ -3,8 +3,8 @@ import { dbGet } from '../database/operations'
 import { STORES } from '../database/stores'
 import type { ReferralNotification } from '../kinds/referral'
 import { guardedPatch } from './guardedPatch'
-import { hasServerId, leaveForNextFlush, reasonNotToSend } from './pushSteps'
-import { isUpToDate, type PushOutcome, type SyncRecord } from './syncFields'
+import { leaveForNextFlush, reasonNotToSend } from './pushSteps'
+import { hasServerId, isUpToDate, type PushOutcome, type SyncRecord } from './syncFields'
 
 const STORE = STORES.NOTIFICATIONS
 

@@ -80,9 +80,10 @@ export type ScannedPass = Pick<ScanRouteRecord, 'public_ref'> &
 export async function queueSelfScreenRoute(scan: ScannedPass): Promise<ScanRouteRecord> {
   const route = newScanRoute(scan)
   const { client_uuid, public_ref } = route
-  const sameScan = (
-    await dbGetAllByIndex<ScanRouteRecord>(STORE, 'public_ref', public_ref).catch(() => [])
-  ).find(queued => isSameScan(queued, route))
+  const queued = await dbGetAllByIndex<ScanRouteRecord>(STORE, 'public_ref', public_ref).catch(
+    () => [],
+  )
+  const sameScan = queued.find(other => isSameScan(other, route))
   if (sameScan) return sameScan
 
   await safeDbPut(STORE, route)

@@ -94,8 +94,3 @@ export function serverIdAt(body: unknown, ...path: string[]): ServerId | null {
   const id = valueAt(body, ...path)
   return typeof id === 'number' || (typeof id === 'string' && id) ? id : null
 }
-
-/** Old records may carry their own key in place of the server's id. */
-export function hasServerId({ id, client_uuid }: SyncRecord) {
-  return Boolean(id) && id !== client_uuid
-}
