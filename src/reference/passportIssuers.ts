@@ -43,11 +43,9 @@ const SPECIMENS_URL = 'https://www.consilium.europa.eu/prado/en/search-by-docume
 const CONFIDENCES: FormConfidence[] = ['HIGH', 'MED', 'LOW']
 
 function numberFormOf(a3: string): PassportNumberForm | undefined {
-  for (const confidence of CONFIDENCES) {
-    const [regex, notes] = NUMBER_FORMS[confidence][a3] ?? []
-    if (!regex || !notes) continue
-    return { regex, confidence, sources: [SPECIMENS_URL], notes }
-  }
+  const confidence = CONFIDENCES.find(level => NUMBER_FORMS[level][a3])
+  const [regex = '', notes = ''] = (confidence && NUMBER_FORMS[confidence][a3]) ?? []
+  return confidence && { regex, confidence, sources: [SPECIMENS_URL], notes }
 }
 
 function chipOf(a3: string) {
