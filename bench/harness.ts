@@ -1,0 +1,43 @@
+import { chromium } from 'playwright-core'
+import { createServer, type ViteDevServer } from 'vite'
+import { afterAll, beforeAll } from 'vitest'
+import { ensureChromium, projectDir } from '../tools/setup.mjs'
+
+/** Prints one figure beside its aim. Benchmarks tell; they fail nothing. */
+export function report(what: string, figure: number, unit: string, aim: number) {
+  const verdict = figure <= aim ? 'reached' : 'MISSED'
+  console.log(`${what}: ${figure.toFixed(2)} ${unit} (aim: at most ${aim}, ${verdict})`)
+}
+
+/**
+ * Runs modules of the project in a real browser. A module's default export does the measuring
+ * there and returns plain figures.
+ */
+export function useBrowser() {
+  let vite: ViteDevServer
+  let browser: Awaited<ReturnType<typeof chromium.launch>>
+
+  beforeAll(async () => {
+    vite = await createServer({ root: projectDir, server: { port: 0, host: '127.0.0.1' } })
+    await vite.listen()
+    browser = await chromium.launch({ executablePath: ensureChromium() })
+  })
+  afterAll(async () => {
+    await browser.close()
+    await vite.close()
+  })
+
+  return async function runInBrowser<Figures>(modulePath: string): Promise<Figures> {
+    const context = await browser.newContext()
+    const page = await context.newPage()
+    const blank = new URL('blank', vite.resolvedUrls?.local[0]).href
+    await page.route(blank, route => route.fulfill({ contentType: 'text/html', body: '' }))
+    await page.goto(blank)
+    // As a text: the test runner would rewrite an import that stands in a function.
+    const figures = await page.evaluate<Figures>(
+      `import(${JSON.stringify(modulePath)}).then(module => module.default())`,
+    )
+    await context.close()
+    return figures
+  }
+}
