@@ -1,5 +1,5 @@
+import { Capacitor } from '@capacitor/core'
 import { isRecord } from '../guards'
-import { errorText } from './errorText'
 
 /** The installed application, which can be older than the bundle that it runs. */
 export interface NativeInfo {
@@ -21,13 +21,15 @@ export function loadNativeInfo(): Promise<void> {
 }
 
 async function readNativeInfo() {
+  if (!Capacitor.isNativePlatform()) return
   try {
     const { App } = await import('@capacitor/app')
     const { version, build } = await App.getInfo()
-    if (!version && !build) return
-    info = { native_version: version.slice(0, 40), native_build: build.slice(0, 40) }
-  } catch (error) {
-    console.debug('[clientLogger] no native application:', errorText(error))
+    if (version || build) {
+      info = { native_version: version.slice(0, 40), native_build: build.slice(0, 40) }
+    }
+  } catch {
+    // Entries do without: the version of the bundle is in each of them.
   }
 }
 
