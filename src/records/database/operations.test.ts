@@ -88,6 +88,15 @@ test('the rows of one case are replaced and deleted together', async () => {
   expect(await dbCount(SECONDARY_SYMPTOMS)).toBe(0)
 })
 
+test('a missing value matches nothing, above all not every record', async () => {
+  const missing = Reflect.get({}, 'id')
+  await dbPut(ALERTS, { client_uuid: 'a', status: 'OPEN' })
+  for (const operation of [dbDeleteByIndex, dbReplaceAll, dbGetAllByIndex, dbCountByIndex]) {
+    await expect(operation(ALERTS, 'status', missing)).rejects.toMatchObject({ name: 'DataError' })
+  }
+  expect(await dbCount(ALERTS)).toBe(1)
+})
+
 test('an older copy never takes the place of a newer edit', async () => {
   const edit = (record_version: number | undefined, status: string) => ({
     client_uuid: 'a',

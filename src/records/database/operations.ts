@@ -24,7 +24,7 @@ export function dbGetAllByIndex<T = StoredRecord>(
   index: string,
   value: IDBValidKey,
 ): Promise<T[]> {
-  return readFrom<T[]>(store, records => records.index(index).getAll(value))
+  return readFrom<T[]>(store, records => records.index(index).getAll(IDBKeyRange.only(value)))
 }
 
 export function dbCount(store: StoreName): Promise<number> {
@@ -36,7 +36,7 @@ export function dbCountByIndex(
   index: string,
   value: IDBValidKey,
 ): Promise<number> {
-  return readFrom(store, records => records.index(index).count(value))
+  return readFrom(store, records => records.index(index).count(IDBKeyRange.only(value)))
 }
 
 /** Inserts the record or replaces the one with its key. */
@@ -91,7 +91,8 @@ export function dbDeleteByIndex(
 }
 
 async function deleteByIndex(records: IDBObjectStore, index: string, value: IDBValidKey) {
-  const keys = await resultOf(records.index(index).getAllKeys(value))
+  // The range refuses a missing value, which the index itself would take for all of its records.
+  const keys = await resultOf(records.index(index).getAllKeys(IDBKeyRange.only(value)))
   for (const key of keys) records.delete(key)
   return keys.length
 }
