@@ -1,0 +1,22 @@
+import { menuController } from '@ionic/vue'
+
+export const MENU_ID = 'app-menu'
+/** The element that shows the current screen; the menu slides over it. */
+export const MAIN_CONTENT_ID = 'main-content'
+
+let opener: Element | null = null
+
+export async function openAppMenu() {
+  opener = document.activeElement
+  await menuController.open(MENU_ID)
+}
+
+export async function closeAppMenu() {
+  await menuController.close(MENU_ID)
+}
+
+/** Puts the focus back on the button that opened the menu, unless it has moved on since. */
+export function returnFocusFromMenu() {
+  if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus()
+  opener = null
+}

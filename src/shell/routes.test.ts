@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { onAppEvent } from '@/records/appEvents'
+import { sessionStore } from '@/records/keyValueStorage'
+import { logger } from '@/records/logger/logger'
+import * as permissions from '@/records/permissions'
+import { AUTH_KEY } from '@/records/session'
+import { router } from './routes'
+
+const signIn = (role_key: string) =>
+  sessionStore.set(AUTH_KEY, JSON.stringify({ id: 1, role_key, is_active: true }))
+
+async function open(path: string) {
+  await router.push(path)
+  return router.currentRoute.value
+}
+
+beforeEach(() => open('/profile'))
+afterEach(() => sessionStorage.clear())
+
+describe('addresses', () => {
+  it.each([
+    ['/', '/home'],
+    ['/dashboard', '/home'],
+    ['/no/such/screen', '/home'],
+    ['/alerts/history', '/alerts'],
+    ['/alerts/12/war-room', '/alerts/12/war-room'],
+    ['/alerts/twelve/war-room', '/home'],
+    ['/sync/failed', '/sync'],
+    ['/admin/system', '/settings'],
+    ['/aggregated-data/new', '/aggregated-data'],
+  ])('%s leads to %s', async (path, end) => {
+    expect((await open(path)).path).toBe(end)
+  })
+
+  it.each([
+    ['/secondary-screening/records', 'SecondaryRecords'],
+    ['/secondary-screening/report', 'SecondaryScreeningReport'],
+    ['/secondary-screening/5f0c', 'SecondaryScreening'],
+    ['/primary-screening/records', 'PrimaryScreeningRecords'],
+  ])('%s is the screen %s', async (path, name) => {
+    expect((await open(path)).name).toBe(name)
+  })
+})
+
+describe('who may open what', () => {
+  it.each([
+    ['SCREENER', '/my-cases', 'Home', undefined],
+    ['SCREENER', '/PrimaryScreening', 'PrimaryScreening', undefined],
+    ['POE_PRIMARY', '/my-cases', 'Home', { route: 'MyCases', perm: 'alerts.mycases' }],
+    ['POE_PRIMARY', '/primary-screening/report', 'PrimaryScreeningReport', undefined],
+    ['POE_ADMIN', '/POEs', 'Home', { route: 'POEs', perm: 'admin.poes' }],
+    ['NATIONAL_ADMIN', '/POEs', 'POEs', undefined],
+    ['STRANGER', '/home', 'Home', { route: 'Home', perm: 'dashboard' }],
+  ])('%s at %s ends on %s', async (role, path, end, refusal) => {
+    signIn(role)
+    const refusals: unknown[] = []
+    const stop = onAppEvent('rbac-denied', detail => refusals.push(detail))
+    expect((await open(path)).name).toBe(end)
+    stop()
+    expect(refusals[0]).toEqual(refusal)
+  })
+
+  it('opens everything while nobody is signed in', async () => {
+    expect((await open('/Users')).name).toBe('Users')
+    sessionStore.set(AUTH_KEY, 'not JSON')
+    expect((await open('/POEs')).name).toBe('POEs')
+  })
+
+  it('refuses a signed-in user whose right cannot be tested, but never the home page', async () => {
+    signIn('NATIONAL_ADMIN')
+    vi.spyOn(permissions, 'featureForRoute').mockImplementation(() => {
+      throw new Error('broken')
+    })
+    expect((await open('/Users')).name).toBe('Home')
+  })
+})
+
+it('logs a view once, whatever its parameters, and no refused move', async () => {
+  const info = vi.spyOn(logger, 'info')
+  await open('/secondary-screening/a')
+  await open('/secondary-screening/b')
+  await open('/secondary-screening/b')
+  await open('/alerts')
+  expect(info.mock.calls.map(([message]) => message)).toEqual([
+    'route SecondaryScreening',
+    'route ActiveAlerts',
+  ])
+  expect(info.mock.lastCall?.[1]?.extra).toEqual({
+    route: 'ActiveAlerts',
+    from: 'SecondaryScreening',
+  })
+})

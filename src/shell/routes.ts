@@ -1,0 +1,76 @@
+import { createRouter, createWebHashHistory } from '@ionic/vue-router'
+import type { RouteRecordRaw } from 'vue-router'
+import { logRouteView, routeGuard } from './routeGuard'
+
+const placeholder = () => import('./PlaceholderScreen.vue')
+
+/**
+ * Every screen, by address. The names decide who may open it. Two of them are crossed, and stored
+ * links rely on it: `PrimaryScreeningRecords` shows the cases, `SecondaryRecords` the screenings.
+ */
+export const ROUTES: RouteRecordRaw[] = [
+  { path: '/', redirect: '/home' },
+  { path: '/dashboard', redirect: '/home' },
+  { path: '/home', name: 'Home', component: placeholder },
+  { path: '/welcome', name: 'Welcome', component: placeholder },
+  { path: '/DiseaseInteligence', name: 'DiseaseInteligence', component: placeholder },
+
+  { path: '/PrimaryScreening', name: 'PrimaryScreening', component: placeholder },
+  { path: '/screening-dashboard', name: 'ScreeningDashboard', component: placeholder },
+  { path: '/primary-screening/dashboard', redirect: '/screening-dashboard' },
+  { path: '/primary-screening/records', name: 'PrimaryScreeningRecords', component: placeholder },
+  { path: '/primary-screening/report', name: 'PrimaryScreeningReport', component: placeholder },
+  { path: '/secondary-screening/report', name: 'SecondaryScreeningReport', component: placeholder },
+  { path: '/NotificationsCenter', name: 'NotificationsCenter', component: placeholder },
+  { path: '/secondary-screening/records', name: 'SecondaryRecords', component: placeholder },
+  { path: '/FollowUpQueue', name: 'FollowUpQueue', component: placeholder },
+  {
+    path: '/secondary-screening/:notificationId',
+    name: 'SecondaryScreening',
+    component: placeholder,
+  },
+
+  { path: '/alerts/history', redirect: '/alerts' },
+  { path: '/alerts/matrix', name: 'AlertMatrix', component: placeholder },
+  { path: '/alerts', name: 'ActiveAlerts', component: placeholder },
+  { path: '/alerts/:id(\\d+)/war-room', name: 'AlertWarRoom', component: placeholder },
+  { path: '/my-cases', name: 'MyCases', component: placeholder },
+
+  {
+    path: '/admin/aggregated-templates',
+    name: 'AggregatedTemplateAdmin',
+    component: placeholder,
+  },
+  { path: '/admin/aggregated-wizard', name: 'AggregatedWizard', component: placeholder },
+  { path: '/admin/poe-contacts', name: 'PoeContactsAdmin', component: placeholder },
+  { path: '/aggregated-data', name: 'AggregatedHub', component: placeholder },
+  { path: '/aggregated-data/history', name: 'AggregatedHistory', component: placeholder },
+  { path: '/aggregated-data/new/:templateId', name: 'AggregatedDataNew', component: placeholder },
+  { path: '/aggregated-data/new', redirect: '/aggregated-data' },
+  { path: '/aggregated', redirect: '/aggregated-data' },
+
+  { path: '/sync/queue', redirect: '/sync' },
+  { path: '/sync/history', redirect: '/sync' },
+  { path: '/sync/failed', redirect: '/sync' },
+  { path: '/sync', name: 'SyncManagement', component: placeholder },
+
+  { path: '/admin/system', redirect: '/settings' },
+  { path: '/POEs', name: 'POEs', component: placeholder },
+  { path: '/Users', name: 'Users', component: placeholder },
+  { path: '/profile', name: 'MyProfile', component: placeholder },
+  { path: '/settings', name: 'AppSettings', component: placeholder },
+  { path: '/settings/castrel-models', name: 'CastrelModels', component: placeholder },
+  { path: '/settings/diagnostics', name: 'PluginDiagnostics', component: placeholder },
+  { path: '/directory', name: 'Directory', component: placeholder },
+  { path: '/capabilities-help', name: 'CapabilitiesHelp', component: placeholder },
+
+  { path: '/self-screening', name: 'SelfScreeningList', component: placeholder },
+  { path: '/self-screening/scan', name: 'SelfScreenScan', component: placeholder },
+  { path: '/:pathMatch(.*)*', redirect: '/home' },
+]
+
+/** Keeps the route in the address after "#": updates and diagnostics read it there. */
+export const router = createRouter({ history: createWebHashHistory('/'), routes: ROUTES })
+
+router.beforeEach(routeGuard)
+router.afterEach(logRouteView)
