@@ -1,4 +1,4 @@
-import { capAndRedact, capText, toSafeJson } from './redaction'
+import { capAndRedact, capText, safeSerialise } from './redaction'
 
 /** One of the last steps before an entry. */
 export interface Breadcrumb {
@@ -16,7 +16,7 @@ export function leaveBreadcrumb(category: string, message: string, data?: unknow
     t: new Date().toISOString(),
     category: (category || 'misc').slice(0, 32),
     message: capAndRedact(message, 400),
-    data: capText(toSafeJson(data ?? undefined), 1000),
+    data: capText(safeSerialise(data ?? undefined), 1000),
   })
   if (trail.length > TRAIL_LENGTH) trail.shift()
 }

@@ -8,9 +8,10 @@ import { readSession } from '../session'
 import { type Breadcrumb, currentTrail } from './breadcrumbs'
 import { errorText } from './errorText'
 import { withNativeInfo } from './nativeInfo'
-import { capAndRedact, capText, cleanAddress, toSafeJson } from './redaction'
+import { capAndRedact, capText, cleanAddress, safeSerialise } from './redaction'
 
-export type LogLevel = 'TRACE' | 'DEBUG' | 'INFO' | 'WARN' | 'ERROR' | 'FATAL'
+export const LOG_LEVELS = ['TRACE', 'DEBUG', 'INFO', 'WARN', 'ERROR', 'FATAL'] as const
+export type LogLevel = (typeof LOG_LEVELS)[number]
 
 export interface LogOptions {
   /** A diagnostic code. */
@@ -114,7 +115,7 @@ export function buildLogRecord(
     route: cleanAddress(location.hash || location.pathname),
     online: navigator.onLine !== false,
     breadcrumbs: currentTrail(),
-    extra: capText(toSafeJson(allExtra), 4000),
+    extra: capText(safeSerialise(allExtra), 4000),
     occurred_at: new Date().toISOString(),
   }
 }

@@ -34,7 +34,7 @@ export function capAndRedact(value: unknown, limit?: number): string | null {
 }
 
 /** Any value as JSON text. What JSON lacks is named, and an object stands there only once. */
-export function toSafeJson(value: unknown): string | undefined {
+export function safeSerialise(value: unknown): string | undefined {
   const seen = new WeakSet<object>()
   return JSON.stringify(value, (_key, member: unknown) => {
     if (typeof member === 'bigint') return `${member}n`
