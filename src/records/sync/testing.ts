@@ -1,0 +1,70 @@
+import { IDBFactory } from 'fake-indexeddb'
+import type { AppServer } from '../../../app-server/appServer'
+import { connectAppServer } from '../../../app-server/testing'
+import { dbGet, dbPut } from '../database/operations'
+import type { StoreName } from '../database/stores'
+import { newRecordEnvelope } from '../recordEnvelope'
+import { readSession } from '../session'
+import { engineState } from './engineState'
+import type { SyncRecord } from './syncFields'
+
+/** A new phone whose screener has just signed in, and the server that it talks to. */
+export function startPhone(): AppServer {
+  localStorage.clear()
+  globalThis.indexedDB = new IDBFactory()
+  globalThis.__POE_CENTRAL_DB__ = null
+  Object.assign(engineState, { flushing: false, serverPauseUntil: 0, bootRearmDone: false })
+  return connectAppServer()
+}
+
+/** Lets the server take whatever is sent to paths that begin with `path`. */
+export function acceptAll(server: AppServer, path: string, data: object = { id: 7 }) {
+  server.fail(path, { status: 200, body: { success: true, data } }, Number.POSITIVE_INFINITY)
+}
+
+/** The requests of the sync engine; the client log uploads by itself. */
+export function syncRequests(server: AppServer) {
+  return server.requests.filter(({ path }) => path !== '/client-logs')
+}
+
+/** What the server requires of each kind. */
+const REQUIRED: Partial<Record<StoreName, object>> = {
+  primary_screenings: { captured_at: '2026-03-01 08:00:00' },
+  secondary_screenings: {
+    notification_id: 'referral',
+    primary_screening_id: 'screening',
+    opened_by_user_id: 1,
+    case_status: 'IN_PROGRESS',
+  },
+  alerts: { alert_code: 'VHF', secondary_screening_id: '12' },
+  alert_followups: { action_code: 'CALL' },
+  self_screen_routes: { public_ref: 'QVABC', token: 'QVABC.0123456789abcdef', user_id: 1 },
+  poe_notification_contacts: { full_name: 'Amina Kato', level: 'POE' },
+}
+
+/** Keeps an unsent record that the server would take, but for the fields given. */
+export async function keepRecord(store: StoreName, client_uuid: string, fields: object = {}) {
+  const record = newRecordEnvelope(readSession(), {
+    client_uuid,
+    ...REQUIRED[store],
+    ...fields,
+  })
+  await dbPut(store, record)
+  return record
+}
+
+export async function storedRecord(store: StoreName, clientUuid: string): Promise<SyncRecord> {
+  const record = await dbGet<SyncRecord>(store, clientUuid)
+  if (!record) throw new Error(`No record ${clientUuid} in ${store}`)
+  return record
+}
+
+/** Does something while the next request is on its way. */
+export function whileSending(work: () => Promise<unknown>) {
+  const send = globalThis.fetch
+  globalThis.fetch = async (input, init) => {
+    globalThis.fetch = send
+    await work()
+    return send(input, init)
+  }
+}
