@@ -1,3 +1,4 @@
+import { installDeviceFetch } from '@/records/server/deviceFetch'
 import { AUTH_KEY, type AuthSession } from '@/records/session'
 import { type AppServer, BASE_PATH, createAppServer } from './appServer'
 
@@ -12,7 +13,7 @@ export function signInAs(server: AppServer, username: string): AuthSession {
   return session
 }
 
-/** Puts a fresh stand-in server in place of the network and signs an account in. */
+/** Puts a fresh stand-in server behind the application's own requests and signs an account in. */
 export function connectAppServer(username = 'screener'): AppServer {
   const server = createAppServer()
   globalThis.SERVER_URL = ORIGIN + BASE_PATH
@@ -27,6 +28,8 @@ export function connectAppServer(username = 'screener'): AppServer {
       answer.then(resolve, reject)
     })
   }
+  globalThis.__poeFetchIntercepted = undefined
+  installDeviceFetch()
   signInAs(server, username)
   return server
 }
