@@ -1,0 +1,193 @@
+import type { CaptureSession } from './capturePass'
+import { DECIDED_FIELDS, decideFields } from './fieldDecisions'
+import type { EvidenceItem, FieldDecision, FieldEvidence } from './fieldEvidence'
+import { voteFields } from './fieldVote'
+import { emptyIdentityDraft, type IdentityDraft } from './identityDraft'
+import { expandMrzDate } from './mrz/mrzDates'
+
+/** The fields whose doubts the officer is told about. */
+export const CORE_IDENTITY_FIELDS = [
+  'surname',
+  'givenNames',
+  'dateOfBirth',
+  'sex',
+  'nationality',
+  'documentNumber',
+]
+
+/** Fused values that the draft keeps beside its own fields. */
+const FUSED_EXTRA_FIELDS = [
+  'nativeName',
+  'nativeNameLatin',
+  'placeOfBirth',
+  'address',
+  'dateOfIssue',
+  'issuingAuthority',
+  'otherNames',
+  'fatherName',
+  'motherName',
+  'spouseName',
+  'profession',
+  'phone',
+  'bloodGroup',
+  'height',
+  'eyes',
+  'maritalStatus',
+  'visaType',
+  'flight',
+  'seat',
+  'vaccine',
+  'employeeNumber',
+  'organization',
+  'department',
+  'jobTitle',
+  'disease',
+  'vaccinationDate',
+  'vaccineBatch',
+  'validFrom',
+  'validUntil',
+  'vaccinationCentre',
+  'certificateNumber',
+  'nationalityText',
+  'pnr',
+  'flightDate',
+  'ticketNumber',
+  'route',
+  'issuingAirline',
+  'bagTag',
+  'bagTagCarrierCode',
+  'bagTagAirline',
+  'bagTagPrinted',
+]
+const LABEL_PREFIX = 'label:'
+
+type FusedFields = Map<string, FieldEvidence>
+
+/** The rules' decision in place of the vote's value, which stays as the first alternative. */
+function applyDecision(evidence: FieldEvidence, decision: FieldDecision): FieldEvidence {
+  const { value, source, method, confidence } = evidence
+  const isMissing = decision.state === 'missing'
+  if (value === decision.value || (!isMissing && decision.value === null)) return evidence
+
+  const voted = value === null ? [] : [{ value, source, method, weight: confidence }]
+  const others = evidence.alternatives.filter(rival => rival.value !== value)
+  if (isMissing) {
+    return {
+      ...evidence,
+      value: null,
+      raw: null,
+      status: 'unknown',
+      confidence: 0,
+      alternatives: [...voted, ...others],
+    }
+  }
+  const chosen = others.find(rival => rival.value === decision.value)
+  const reading = chosen ?? evidence
+  return {
+    ...evidence,
+    value: decision.value,
+    raw: decision.value,
+    source: reading.source,
+    method: reading.method,
+    alternatives: [...voted, ...others.filter(rival => rival !== chosen)],
+  }
+}
+
+function fusedExtras(fields: FusedFields): Record<string, string> {
+  const extras: [string, string][] = []
+  for (const key of FUSED_EXTRA_FIELDS) {
+    const value = fields.get(key)?.value
+    if (value) extras.push([key, value])
+  }
+  for (const [key, { value }] of fields) {
+    if (value && key.startsWith(LABEL_PREFIX)) extras.push([key.slice(LABEL_PREFIX.length), value])
+  }
+  return Object.fromEntries(extras)
+}
+
+function fusedChecks(fields: FusedFields): Record<string, boolean> {
+  return Object.fromEntries(
+    [...fields].flatMap(([field, { checks }]) =>
+      checks.map(({ name, ok }) => [`${field}.${name}`, ok]),
+    ),
+  )
+}
+
+function fusionNotes(fields: FusedFields, notes: string[]): string[] {
+  const withStatus = (status: FieldEvidence['status']) =>
+    [...fields].filter(([, evidence]) => evidence.status === status).map(([field]) => field)
+  const conflicts = withStatus('conflict').join(', ')
+  const uncertain = withStatus('uncertain')
+    .filter(field => CORE_IDENTITY_FIELDS.includes(field))
+    .join(', ')
+  return [
+    conflicts && `Fusion: sources disagree on ${conflicts} — pick the correct value before saving.`,
+    ...notes.filter(note => !note.startsWith('Fusion:')),
+    uncertain && `Fusion: ${uncertain} read by one source only — confirm against the document.`,
+  ].filter(Boolean)
+}
+
+/** Items without repeats, the first of each kept. */
+export function dedupeEvidence(items: EvidenceItem[]): EvidenceItem[] {
+  const seen = new Set<string>()
+  return items.filter(({ kind, key = '', label, text, script = '' }) => {
+    const identity = JSON.stringify([kind, key, label ?? '', text, script])
+    if (seen.has(identity)) return false
+    seen.add(identity)
+    return true
+  })
+}
+
+function asStaffCard(draft: IdentityDraft): Partial<IdentityDraft> {
+  const isUnknown = draft.category === 'none' || draft.category === 'other'
+  if (draft.documentNumber || !isUnknown) return {}
+  return {
+    category: 'other',
+    docLabel: 'Staff / service ID card',
+    confidence: draft.confidence === 'none' ? 'extracted' : draft.confidence,
+  }
+}
+
+/** One draft out of everything that a capture has read; the session stays as it is. */
+export function fuseSession(session: CaptureSession): IdentityDraft {
+  const votes = voteFields(session.passes, session.session)
+  const decisions = decideFields(session.passes, session.session)
+  const fields: FusedFields = new Map(
+    Object.entries(votes).map(([field, vote]) => {
+      const decision = DECIDED_FIELDS.includes(field) ? decisions[field] : undefined
+      return [field, decision ? applyDecision(vote, decision) : vote]
+    }),
+  )
+
+  const base = session.base ?? emptyIdentityDraft()
+  const fused = <Key extends string>(key: Key, present: string | null) =>
+    decisions[key]?.state === 'missing' ? null : (fields.get(key)?.value ?? present)
+  const sex = fields.get('sex')?.value
+  const birth = fused('dateOfBirth', base.dateOfBirth)
+  const draft: IdentityDraft = {
+    ...base,
+    surname: fused('surname', base.surname),
+    givenNames: fused('givenNames', base.givenNames),
+    fullName: fused('fullName', base.fullName),
+    dateOfBirth: birth && /^\d{6}$/.test(birth) ? expandMrzDate(birth, 'dob') : birth,
+    nationality: fused('nationality', base.nationality),
+    issuingState: fused('issuingState', base.issuingState),
+    documentNumber: fused('documentNumber', base.documentNumber),
+    personalNumber: fused('personalNumber', base.personalNumber),
+    dateOfExpiry: fused('dateOfExpiry', base.dateOfExpiry),
+    sex: sex === 'M' || sex === 'F' || sex === 'X' ? sex : base.sex,
+    extra: {
+      ...base.extra,
+      ...fusedExtras(fields),
+      ...(session.passes.length > 1 && { passes: String(session.passes.length) }),
+    },
+    notes: fusionNotes(fields, base.notes),
+    checks: { ...base.checks, ...fusedChecks(fields) },
+    fields: Object.fromEntries(fields),
+    decisions,
+    evidence: dedupeEvidence(session.evidence),
+    session: session.session,
+    passIds: session.passes.map(({ id }) => id),
+  }
+  return fields.get('employeeNumber')?.value ? { ...draft, ...asStaffCard(draft) } : draft
+}
