@@ -5,7 +5,7 @@ import {
   type FieldObservation,
   isFromZone,
   type RankedValue,
-  rankValues,
+  rankObservations,
 } from './fieldObservations'
 import { isKnownCode, isPlausibleValue, normalizeFieldValue } from './fieldValues'
 
@@ -87,7 +87,7 @@ function documentContext(
   const personalNumbers = observations.get('personalNumber') ?? []
   return {
     issuerCode: issuers.sort()[0] ?? null,
-    documentCode: rankValues(validOrAll(codes))[0]?.value ?? null,
+    documentCode: rankObservations(validOrAll(codes))[0]?.value ?? null,
     personalNumbers: personalNumbers.map(({ value }) =>
       normalizeFieldValue('documentNumber', value),
     ),
@@ -111,7 +111,7 @@ function decideField(
     return withAlternatives({ value: latest.value, state: 'typed', rule: 1 }, others, latest.norm)
   }
   const admitted = observations.filter(observation => isAdmitted(field, observation, context))
-  const decided = decideByKind(field, admitted, context)
+  const decided = decideBySources(field, admitted, context)
   return withAlternatives(decided, admitted, normalizeFieldValue(field, decided.value ?? ''))
 }
 
@@ -120,7 +120,7 @@ function withAlternatives(
   observations: FieldObservation[],
   decidedNorm: string,
 ): FieldDecision {
-  const others = rankValues(observations).filter(({ norm }) => norm !== decidedNorm)
+  const others = rankObservations(observations).filter(({ norm }) => norm !== decidedNorm)
   return { ...decided, alternatives: others.map(({ value }) => value) }
 }
 
@@ -130,16 +130,16 @@ function isAdmitted(field: string, { source, norm }: FieldObservation, context: 
   return !HEALTH_FIELDS.includes(field) || source === 'barcode' || source === 'chip'
 }
 
-function decideByKind(
+function decideBySources(
   field: string,
   observations: FieldObservation[],
   context: DocumentContext,
 ): Verdict {
-  const [first] = rankValues(observations)
+  const [first] = rankObservations(observations)
   if (!first) return verdict(undefined, 'missing', 9)
   if (TRAVEL_FIELDS.includes(field)) return verdict(first, 'read', 7)
 
-  const byChip = decideByChip(observations)
+  const byChip = chipProvenDecision(observations)
   if (byChip) return byChip
   if (NUMBER_AND_DATE_FIELDS.includes(field))
     return decideNumberOrDate(field, observations, context)
@@ -147,8 +147,8 @@ function decideByKind(
   return verdict(first, 'read', HEALTH_FIELDS.includes(field) ? 8 : 2)
 }
 
-function decideByChip(observations: FieldObservation[]): Verdict | null {
-  const [first, second] = rankValues(observations.filter(({ chipProven }) => chipProven))
+function chipProvenDecision(observations: FieldObservation[]): Verdict | null {
+  const [first, second] = rankObservations(observations.filter(({ chipProven }) => chipProven))
   if (!first) return null
   return second ? verdict(first, 'read', 3) : verdict(first, 'verified', 1)
 }
@@ -160,11 +160,11 @@ function decideNumberOrDate(
 ): Verdict {
   const isPlausible = ({ norm }: RankedValue) =>
     isPlausibleValue(field, norm, issuerCode, documentCode)
-  const valid = rankValues(observations.filter(seen => seen.valid && isFromZone(seen)))
+  const valid = rankObservations(observations.filter(seen => seen.valid && isFromZone(seen)))
   const [first] = valid
 
   if (!first) {
-    const read = rankValues(observations)
+    const read = rankObservations(observations)
     return verdict(read.find(isPlausible) ?? read[0], 'read', 2)
   }
   if (valid.length === 1) {
@@ -192,6 +192,6 @@ function decideNameOrCode(field: string, observations: FieldObservation[]): Verd
   const known = observations.filter(({ norm }) => isKnownCode(field, norm))
   const kept = known.length > 0 ? known : observations
   const fromZone = validOrAll(kept.filter(isFromZone))
-  const [first] = rankValues(fromZone.length > 0 ? fromZone : kept)
+  const [first] = rankObservations(fromZone.length > 0 ? fromZone : kept)
   return verdict(first, 'read', 4)
 }

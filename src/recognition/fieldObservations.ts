@@ -2,8 +2,16 @@ import type { CapturePass } from './capturePass'
 import type { DraftSource } from './fieldEvidence'
 import { normalizeFieldValue } from './fieldValues'
 
-/** The strongest source first. */
-const SOURCE_ORDER: DraftSource[] = ['chip', 'barcode', 'mrz', 'viz', 'derived', 'manual', 'none']
+/** The lower, the stronger. */
+const SOURCE_DECISION_RANK: Record<DraftSource, number> = {
+  chip: 0,
+  barcode: 1,
+  mrz: 2,
+  viz: 3,
+  derived: 4,
+  manual: 5,
+  none: 6,
+}
 
 /** One reading of one field, as the rules look at it. */
 export interface FieldObservation {
@@ -60,10 +68,10 @@ export interface RankedValue {
 const byCodeUnit = (a: string, b: string) => (a < b ? -1 : Number(a > b))
 
 const strength = ({ observations }: RankedValue) =>
-  Math.min(...observations.map(({ source }) => SOURCE_ORDER.indexOf(source)))
+  Math.min(...observations.map(({ source }) => SOURCE_DECISION_RANK[source]))
 
 /** Distinct values: the strongest source first, then the value that most frames read. */
-export function rankValues(observations: FieldObservation[]): RankedValue[] {
+export function rankObservations(observations: FieldObservation[]): RankedValue[] {
   const forms = [...new Set(observations.map(({ norm }) => norm))]
   return forms
     .map(norm => {

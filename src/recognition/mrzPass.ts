@@ -10,22 +10,40 @@ import type { ChipExtras, ChipRead } from './mrz/chipRead'
 import { draftFromMrz } from './mrz/draftFromMrz'
 import type { MrzReading } from './mrz/mrzReading'
 
-/** How many characters of each checked field differ from the print; zero needed no repair. */
-function repairCounts({ layout, lines, documentNumber, ...dates }: MrzReading) {
-  const [first = '', second = ''] = lines
+/** The check that vouches for each field: its own digit, or the one over the whole zone. */
+function mrzFieldChecks({ checks }: MrzReading): Map<string, FieldCheck[]> {
+  const ownDigit = (ok: boolean) => [{ name: 'mrz-check-digit', ok }]
+  const composite = [{ name: 'mrz-composite', ok: checks.composite }]
+  return new Map([
+    ['documentNumber', ownDigit(checks.documentNumber)],
+    ['dateOfBirth', ownDigit(checks.dateOfBirth)],
+    ['dateOfExpiry', ownDigit(checks.dateOfExpiry)],
+    ['personalNumber', ownDigit(checks.optionalData)],
+    ['surname', composite],
+    ['givenNames', composite],
+    ['sex', composite],
+    ['nationality', composite],
+    ['issuingState', composite],
+  ])
+}
+
+/** How many printed characters of a field had to be mended; the other fields are never mended. */
+function mrzRepairCounts(reading: MrzReading): Map<string, number> {
+  const { layout, documentNumber, dateOfBirth, dateOfExpiry } = reading
+  const [first = '', second = ''] = reading.lines
   const isCard = layout === 'TD1'
   const continued = Math.max(0, documentNumber.length - 9)
   const number = isCard ? first.slice(5, 14) + first.slice(15, 15 + continued) : second.slice(0, 9)
   const birth = isCard ? second.slice(0, 6) : second.slice(13, 19)
   const expiry = isCard ? second.slice(8, 14) : second.slice(21, 27)
-  return {
-    documentNumber: mrzDistance(withoutFiller(number), documentNumber),
-    dateOfBirth: mrzDistance(birth, dates.dateOfBirth),
-    dateOfExpiry: mrzDistance(expiry, dates.dateOfExpiry),
-  }
+  return new Map([
+    ['documentNumber', mrzDistance(withoutFiller(number), documentNumber)],
+    ['dateOfBirth', mrzDistance(birth, dateOfBirth)],
+    ['dateOfExpiry', mrzDistance(expiry, dateOfExpiry)],
+  ])
 }
 
-/** The fields of a machine-readable zone, each with the check that vouches for it. */
+/** The fields of a machine-readable zone as one reading. */
 export function mrzPass(
   session: CaptureSession,
   reading: MrzReading,
@@ -35,18 +53,11 @@ export function mrzPass(
 ): CapturePass {
   const source = reading.source === 'chip' ? 'chip' : 'mrz'
   const draft = draftFromMrz(reading, source)
-  const repairs = repairCounts(reading)
-  const ownCheck = (ok: boolean): FieldCheck[] => [{ name: 'mrz-check-digit', ok }]
-  const inComposite = (key: string, value: string | null, raw: string | null): CapturedValue => {
-    return { key, value, raw, checks: [{ name: 'mrz-composite', ok: reading.checks.composite }] }
+  const checks = mrzFieldChecks(reading)
+  const repairs = mrzRepairCounts(reading)
+  const field = (key: string, value: string | null, raw: string | null): CapturedValue => {
+    return { key, value, raw, checks: checks.get(key) ?? [], repairs: repairs.get(key) ?? 0 }
   }
-  const date = (key: 'dateOfBirth' | 'dateOfExpiry'): CapturedValue => ({
-    key,
-    value: draft[key],
-    raw: reading[key],
-    checks: ownCheck(reading.checks[key]),
-    repairs: repairs[key],
-  })
   return {
     id: nextPassId(session, method),
     source,
@@ -54,28 +65,19 @@ export function mrzPass(
     weight,
     session: sessionId,
     values: [
-      inComposite('surname', draft.surname, reading.surname),
-      inComposite('givenNames', draft.givenNames, reading.givenNames),
-      inComposite('sex', draft.sex, reading.sex),
-      date('dateOfBirth'),
-      date('dateOfExpiry'),
-      inComposite('nationality', draft.nationality, reading.nationality),
-      inComposite('issuingState', draft.issuingState, reading.issuingState),
+      field('surname', draft.surname, reading.surname),
+      field('givenNames', draft.givenNames, reading.givenNames),
+      field('sex', draft.sex, reading.sex),
+      field('dateOfBirth', draft.dateOfBirth, reading.dateOfBirth),
+      field('dateOfExpiry', draft.dateOfExpiry, reading.dateOfExpiry),
+      field('nationality', draft.nationality, reading.nationality),
+      field('issuingState', draft.issuingState, reading.issuingState),
       {
-        key: 'documentNumber',
-        value: draft.documentNumber,
-        raw: reading.documentNumber,
-        checks: ownCheck(reading.checks.documentNumber),
+        ...field('documentNumber', draft.documentNumber, reading.documentNumber),
         alternatives: reading.documentNumberAlternatives,
-        repairs: repairs.documentNumber,
       },
-      {
-        key: 'personalNumber',
-        value: draft.personalNumber,
-        raw: reading.optionalData,
-        checks: ownCheck(reading.checks.optionalData),
-      },
-      { key: 'documentCode', value: reading.documentCode || null },
+      field('personalNumber', draft.personalNumber, reading.optionalData),
+      field('documentCode', reading.documentCode || null, reading.documentCode),
     ],
   }
 }

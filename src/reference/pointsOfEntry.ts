@@ -19,6 +19,13 @@ export interface PoeBundleCache {
   fetched_at: number
 }
 
+/** What `poe-main-updated` tells; its listeners read `POE_MAIN` itself. */
+export interface PoeMainUpdatedDetail {
+  etag: string | null
+  version: unknown
+  counts: unknown
+}
+
 function readCache(): Record<string, unknown> {
   const cached = parseJson(deviceStorage.get(POE_CACHE_KEY))
   return isRecord(cached) ? cached : {}
@@ -64,5 +71,6 @@ function acceptBundle(body: unknown, etag: string | null) {
   globalThis.POE_MAIN = body.data
   const cache: PoeBundleCache = { data: body.data, etag, version, fetched_at: Date.now() }
   deviceStorage.set(POE_CACHE_KEY, JSON.stringify(cache))
-  emitAppEvent('poe-main-updated', { etag, version, counts: meta.counts || null })
+  const detail: PoeMainUpdatedDetail = { etag, version, counts: meta.counts || null }
+  emitAppEvent('poe-main-updated', detail)
 }
