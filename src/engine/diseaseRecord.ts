@@ -91,28 +91,35 @@ interface ClinicalKnowledge {
   differential_diseases?: readonly string[]
 }
 
+/** Fields that rows of one kind have and rows of another lack, so that readers may ask any row. */
+type Lacks<Fields> = Partial<Record<keyof Fields, undefined>>
+
 /** A disease that the engine scores by the traveller's findings. */
 export interface ScoredDiseaseRecord extends CatalogueRow, ClinicalKnowledge {
   category: 'disease'
 }
 
-/** A reportable event, such as a cluster of deaths: raised by a flag of the case, never by symptoms. */
-export interface EventRecord
-  extends CatalogueRow,
-    Partial<Record<keyof ClinicalKnowledge, undefined>> {
+/** A reportable event, such as a cluster of deaths: a flag of the case raises it, no symptom does. */
+export interface EventRecord extends CatalogueRow, Lacks<ClinicalKnowledge> {
   category: 'event'
 }
 
 export type DiseaseRecord = ScoredDiseaseRecord | EventRecord
 
-/** A retired disease, kept so that old cases still show a name and a case definition. */
-export interface LegacyDiseaseRecord {
+interface RetiredRow {
   id: string
   name: string
   deprecated_since: string
   deprecation_reason: string
   idsr_source_ref: null
   who_case_definition: CaseDefinition
+}
+
+/** A retired disease, kept so that old cases still show a name and a case definition. */
+export interface LegacyDiseaseRecord
+  extends RetiredRow,
+    Lacks<Omit<CatalogueRow & ClinicalKnowledge, keyof RetiredRow>> {
+  category?: undefined
 }
 
 /** The points a table gives for a code, 0 when it has none. */
