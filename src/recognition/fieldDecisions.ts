@@ -7,7 +7,13 @@ import {
   type RankedValue,
   rankObservations,
 } from './fieldObservations'
-import { isKnownCode, isPlausibleValue, normalizeFieldValue } from './fieldValues'
+import {
+  HEALTH_FIELDS,
+  isKnownCode,
+  isPlausibleValue,
+  normalizeFieldValue,
+  TRAVEL_FIELDS,
+} from './fieldValues'
 
 const NUMBER_AND_DATE_FIELDS = ['documentNumber', 'dateOfBirth', 'dateOfExpiry']
 const NAME_AND_CODE_FIELDS = [
@@ -17,29 +23,6 @@ const NAME_AND_CODE_FIELDS = [
   'sex',
   'nationality',
   'issuingState',
-]
-const TRAVEL_FIELDS = [
-  'flight',
-  'seat',
-  'pnr',
-  'flightDate',
-  'ticketNumber',
-  'route',
-  'issuingAirline',
-  'bagTag',
-  'bagTagCarrierCode',
-  'bagTagAirline',
-  'bagTagPrinted',
-]
-const HEALTH_FIELDS = [
-  'disease',
-  'vaccine',
-  'vaccinationDate',
-  'vaccineBatch',
-  'validFrom',
-  'validUntil',
-  'vaccinationCentre',
-  'certificateNumber',
 ]
 
 /** Decided in every capture, even when nothing read them. */

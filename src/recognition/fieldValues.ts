@@ -5,6 +5,30 @@ import { poeToday } from './poeClock'
 export const DATE_FIELDS = ['dateOfBirth', 'dateOfExpiry', 'dateOfIssue']
 const CODE_FIELDS = ['documentNumber', 'personalNumber', 'nationality', 'issuingState', 'sex']
 
+export const TRAVEL_FIELDS = [
+  'flight',
+  'seat',
+  'pnr',
+  'flightDate',
+  'ticketNumber',
+  'route',
+  'issuingAirline',
+  'bagTag',
+  'bagTagCarrierCode',
+  'bagTagAirline',
+  'bagTagPrinted',
+]
+export const HEALTH_FIELDS = [
+  'disease',
+  'vaccine',
+  'vaccinationDate',
+  'vaccineBatch',
+  'validFrom',
+  'validUntil',
+  'vaccinationCentre',
+  'certificateNumber',
+]
+
 /** The form in which readings of a field are compared: equal forms are one value. */
 export function normalizeFieldValue(field: string, value: string): string {
   const text = value.normalize('NFC').trim().replace(/\s+/g, ' ')

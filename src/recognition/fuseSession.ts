@@ -1,6 +1,7 @@
 import type { CaptureSession } from './capturePass'
 import { DECIDED_FIELDS, decideFields } from './fieldDecisions'
 import type { EvidenceItem, FieldDecision, FieldEvidence } from './fieldEvidence'
+import { HEALTH_FIELDS, TRAVEL_FIELDS } from './fieldValues'
 import { voteFields } from './fieldVote'
 import { emptyIdentityDraft, type IdentityDraft } from './identityDraft'
 import { expandMrzDate } from './mrz/mrzDates'
@@ -34,30 +35,13 @@ const FUSED_EXTRA_FIELDS = [
   'eyes',
   'maritalStatus',
   'visaType',
-  'flight',
-  'seat',
-  'vaccine',
   'employeeNumber',
   'organization',
   'department',
   'jobTitle',
-  'disease',
-  'vaccinationDate',
-  'vaccineBatch',
-  'validFrom',
-  'validUntil',
-  'vaccinationCentre',
-  'certificateNumber',
   'nationalityText',
-  'pnr',
-  'flightDate',
-  'ticketNumber',
-  'route',
-  'issuingAirline',
-  'bagTag',
-  'bagTagCarrierCode',
-  'bagTagAirline',
-  'bagTagPrinted',
+  ...TRAVEL_FIELDS,
+  ...HEALTH_FIELDS,
 ]
 const LABEL_PREFIX = 'label:'
 
