@@ -1,0 +1,1 @@
+export declare function passTokenFromText(text: unknown): string

@@ -1,0 +1,3 @@
+import type { ScannedDocument } from './scannedDocument'
+
+export declare function parsePastedDocument(text: string): ScannedDocument | null
