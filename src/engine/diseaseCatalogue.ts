@@ -39,11 +39,6 @@ export interface DiseaseCatalogue {
   ): DiseaseRecord | LegacyDiseaseRecord | null
 }
 
-declare global {
-  /** The disease engine; undefined until it has loaded. */
-  var DISEASES: DiseaseCatalogue | undefined
-}
-
 // To the compiler the codes in a JSON file are any text: the catalogue's test holds them to the type.
 const records = [
   ...haemorrhagicFevers,

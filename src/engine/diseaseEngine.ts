@@ -1,0 +1,22 @@
+import { createDiseaseCatalogue, type DiseaseCatalogue } from './diseaseCatalogue'
+import { baseScorer } from './scorer/baseScorer'
+import type { EngineOperations } from './scorer/operations'
+
+/** The catalogue with what the layers of the engine have installed on it. */
+export interface DiseaseEngine extends DiseaseCatalogue, Partial<EngineOperations> {}
+
+declare global {
+  /** The disease engine; undefined until it has loaded. */
+  var DISEASES: DiseaseEngine | undefined
+}
+
+/** Puts the engine together and publishes it. Once a start: a second run would wrap its layers twice. */
+export function startDiseaseEngine(): DiseaseEngine {
+  const engine: DiseaseEngine = createDiseaseCatalogue()
+  engine.scoreDiseases = baseScorer(engine)
+  globalThis.DISEASES = engine
+  console.info(
+    `[Diseases] Loaded — ${engine.diseases.length} diseases, scoreDiseases() ready. Load Ridurodu_zavorazirazu next.`,
+  )
+  return engine
+}
