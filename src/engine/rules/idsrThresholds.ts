@@ -46,9 +46,8 @@ export function evaluateIDSRThresholds(
 ): IDSRThresholds | null {
   const record = findDisease(catalogue, id)
   if (!record) return null
-  const { alert_threshold, epidemic_threshold } = 'alert_threshold' in record ? record : {}
   return {
-    alert: classifyThresholdText(alert_threshold),
-    epidemic: classifyThresholdText(epidemic_threshold),
+    alert: classifyThresholdText(record.alert_threshold),
+    epidemic: classifyThresholdText(record.epidemic_threshold),
   }
 }

@@ -5,8 +5,8 @@ import {
   pointsFor,
   type ScoredDiseaseRecord,
 } from '../diseaseRecord'
+import { readFigure } from '../rules/figures'
 import type { ScoringOptions } from './findings'
-import { readFigure } from './readings'
 import type { ScoreBreakdown } from './types'
 
 /** From this weight on, a hallmark is expected in every patient. */

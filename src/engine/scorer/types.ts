@@ -1,8 +1,9 @@
-import type { RiskLevel, RoutingLevel } from '@/records/kinds/codes'
+import type { RiskLevel } from '@/records/kinds/codes'
 import type { ConfidenceBand, EngineSettings } from '../data/engineSettings'
 import type { PriorityTier } from '../data/priorityTiers'
 import type { WHOSyndromeCode } from '../data/whoSyndromes'
 import type { DiagnosisAlertLevel, DiseaseRecord, WHOCategory } from '../diseaseRecord'
+import type { EngineRouting } from '../rules/levels'
 import type { EngineOptions } from './findings'
 
 /** What the scorer reads of the disease catalogue, afresh at every call. */
@@ -182,8 +183,6 @@ export interface ForcedCaseVerdict {
 }
 
 export type IHRTier = 'TIER_1_ALWAYS_NOTIFIABLE' | 'TIER_2_ANNEX2'
-
-export type EngineRouting = Exclude<RoutingLevel, 'POE'>
 
 export interface IHRRiskAssessment {
   risk_level: RiskLevel
