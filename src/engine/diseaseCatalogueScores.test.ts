@@ -15,7 +15,7 @@ function scoresOf(present: string, exposures = '') {
     const [row] = baseScorer(only)(split(present), [], split(exposures)).top_diagnoses
     return [record.id, row?.final_score ?? 0] as const
   })
-  return new Map(rows)
+  return new Map<string, number>(rows)
 }
 
 const topOf = (present: string, exposures = '') =>
