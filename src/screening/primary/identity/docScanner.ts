@@ -1,1 +1,10 @@
-export declare function isDocScannerAvailable(): Promise<boolean>
+import { Capacitor } from '@capacitor/core'
+
+/** Whether this phone's build has the native document scanner. */
+export async function isDocScannerAvailable(): Promise<boolean> {
+  try {
+    return Capacitor.isNativePlatform() && Capacitor.isPluginAvailable('DocScanner')
+  } catch {
+    return false // A runtime that cannot even tell has no scanner to offer.
+  }
+}

@@ -1,11 +1,9 @@
 import { PRIMARY_FIELD_LIMITS } from '@/records/fieldLimits'
-import { calendarDate } from './calendarDate'
+import { calendarDate, upperCode } from './looseValues'
 
 /** Document numbers may have been stored as numbers. */
 const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
-
-const codeOf = (value: unknown) => textOf(value).trim().toUpperCase()
 
 /** A document number without its punctuation; null when it is too short to tell travellers apart. */
 export function documentKey(value: unknown): string | null {
@@ -27,7 +25,7 @@ export function nameKey(value: unknown): string | null {
 
 /** Alpha-2, or empty. */
 export function nationalityCode(value: unknown): string {
-  const code = codeOf(value)
+  const code = upperCode(value)
   return /^[A-Z]{2}$/.test(code) ? code : ''
 }
 
@@ -37,7 +35,7 @@ export function birthDate(value: unknown): string | null {
 }
 
 export function sexLetter(value: unknown): 'M' | 'F' | 'X' {
-  const code = codeOf(value)
+  const code = upperCode(value)
   if (code === 'MALE') return 'M'
   return code === 'FEMALE' ? 'F' : 'X'
 }

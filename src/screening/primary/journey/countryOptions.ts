@@ -1,3 +1,27 @@
+import { isRecord } from '@/records/guards'
+import { upperCode } from '../identity/looseValues'
+import { UNKNOWN_ORIGIN } from './journeyDetails'
+
+/** What officers call a country where the list's own name is long; searched beside it. */
+const COUNTRY_SHORT_NAMES: ReadonlyMap<string, string> = new Map([
+  ['CD', 'DR Congo'],
+  ['TZ', 'Tanzania'],
+  ['QY', 'Pemvaro'],
+  ['ZW', 'Zimbabwe'],
+  ['MZ', 'Mozambique'],
+  ['BW', 'Botswana'],
+  ['NA', 'Namibia'],
+  ['AO', 'Angola'],
+  ['QW', 'Brennia'],
+  ['KE', 'Kenya'],
+  ['ZA', 'South Africa'],
+  ['QV', 'Kavelia'],
+  ['CG', 'Congo'],
+  ['GB', 'UK'],
+  ['US', 'USA'],
+  ['AE', 'UAE'],
+])
+
 export interface CountryOption {
   /** Alpha-2. */
   code: string
@@ -8,16 +32,74 @@ export interface CountryChip extends CountryOption {
   flag: string
 }
 
-export declare function flagEmoji(code: unknown): string
-export declare function countryOptions(list: unknown): CountryOption[]
-export declare function countryName(code: unknown, options?: readonly CountryOption[]): string
-export declare function countryChips(
+const isAlpha2 = (code: string) => /^[A-Z]{2}$/.test(code)
+
+const REGIONAL_INDICATOR_OFFSET = 0x1f1e6 - 'A'.charCodeAt(0)
+
+export function flagEmoji(value: unknown): string {
+  const code = upperCode(value)
+  if (!isAlpha2(code)) return ''
+  const letters = [...code].map(letter => letter.charCodeAt(0) + REGIONAL_INDICATOR_OFFSET)
+  return String.fromCodePoint(...letters)
+}
+
+/** The countries to choose from, out of `COUNTRIES` or of the list that it wraps. */
+export function countryOptions(list: unknown): CountryOption[] {
+  const outer = Array.isArray(list) ? list : []
+  const rows: unknown[] = Array.isArray(outer[0]) ? outer[0] : outer
+  const options = new Map<string, CountryOption>()
+  for (const row of rows) {
+    if (!isRecord(row) || typeof row.name !== 'string' || !row.name) continue
+    const code = upperCode(row.code2)
+    if (isAlpha2(code) && !options.has(code)) options.set(code, { code, name: row.name })
+  }
+  return [...options.values()]
+}
+
+export function countryName(value: unknown, options: readonly CountryOption[] = []): string {
+  const code = upperCode(value)
+  if (code === UNKNOWN_ORIGIN) return 'Not known'
+  const option = options.find(listed => listed.code === code)
+  return COUNTRY_SHORT_NAMES.get(code) ?? option?.name ?? code
+}
+
+/** Each country once, under its short name. */
+export function countryChips(
   codes: readonly string[],
-  options?: readonly CountryOption[],
-): CountryChip[]
-export declare function searchCountries(
+  options: readonly CountryOption[] = [],
+): CountryChip[] {
+  return [...new Set(codes.map(upperCode))]
+    .filter(isAlpha2)
+    .map(code => ({ code, name: countryName(code, options), flag: flagEmoji(code) }))
+}
+
+const collator = new Intl.Collator()
+
+/** 0 for the country meant, 1 for a name that begins with the query, 2 for one that contains it. */
+function searchRank({ code, name }: CountryOption, query: string): number | null {
+  const shortName = (COUNTRY_SHORT_NAMES.get(code) ?? '').toLowerCase()
+  if (code.toLowerCase() === query || shortName === query) return 0
+  const names = [name.toLowerCase(), shortName]
+  if (names.some(text => text.startsWith(query))) return 1
+  return names.some(text => text.includes(query)) ? 2 : null
+}
+
+export function searchCountries(
   options: readonly CountryOption[],
-  query: string,
-  exclude?: readonly string[],
-  max?: number,
-): CountryChip[]
+  text: string,
+  exclude: readonly string[] = [],
+  max = 8,
+): CountryChip[] {
+  const query = text.trim().toLowerCase()
+  if (!query) return []
+  const excluded = new Set(exclude.map(upperCode))
+  return options
+    .filter(({ code }) => !excluded.has(code))
+    .flatMap(option => {
+      const rank = searchRank(option, query)
+      return rank === null ? [] : { option, rank }
+    })
+    .sort((a, b) => a.rank - b.rank || collator.compare(a.option.name, b.option.name))
+    .slice(0, max)
+    .map(({ option: { code, name } }) => ({ code, name, flag: flagEmoji(code) }))
+}

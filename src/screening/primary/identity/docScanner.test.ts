@@ -1,0 +1,15 @@
+import { Capacitor } from '@capacitor/core'
+import { expect, test, vi } from 'vitest'
+import { isDocScannerAvailable } from './docScanner'
+
+test('documents are scanned only where a phone has the scanner', async () => {
+  expect(await isDocScannerAvailable()).toBe(false)
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)
+  expect(await isDocScannerAvailable()).toBe(false)
+  const isPluginAvailable = vi.spyOn(Capacitor, 'isPluginAvailable').mockReturnValue(true)
+  expect(await isDocScannerAvailable()).toBe(true)
+  isPluginAvailable.mockImplementation(() => {
+    throw new Error('no bridge')
+  })
+  expect(await isDocScannerAvailable()).toBe(false)
+})
