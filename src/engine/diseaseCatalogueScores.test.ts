@@ -18,6 +18,16 @@ function scoresOf(present: string, exposures = '') {
   return new Map<string, number>(rows)
 }
 
+/** What the case form lets an officer mark. */
+const RECORDABLE_SIGNS = split(
+  'fever high_fever chills fatigue weakness cough difficulty_breathing sore_throat coryza nausea ' +
+    'vomiting diarrhea abdominal_pain severe_dehydration jaundice dark_urine anorexia ' +
+    'rash_maculopapular rash_vesicular_pustular rash_face_first petechial_or_purpuric_rash ' +
+    'painful_rash skin_eschar mucosal_lesions bleeding headache stiff_neck altered_consciousness ' +
+    'paralysis_acute_flaccid seizures hydrophobia photophobia muscle_pain joint_pain ' +
+    'swollen_lymph_nodes retroauricular_lymph_nodes conjunctivitis loss_of_taste_smell',
+)
+
 const topOf = (present: string, exposures = '') =>
   scoreDiseases(split(present), [], split(exposures)).top_diagnoses.map(row => row.disease_id)
 
@@ -132,24 +142,27 @@ test.each([
 })
 
 test('an officer can record what it takes to declare any disease but a maternal death', () => {
-  const signs = split(
-    'fever high_fever chills fatigue weakness cough difficulty_breathing sore_throat coryza nausea ' +
-      'vomiting diarrhea abdominal_pain severe_dehydration jaundice dark_urine anorexia ' +
-      'rash_maculopapular rash_vesicular_pustular rash_face_first petechial_or_purpuric_rash ' +
-      'painful_rash skin_eschar mucosal_lesions bleeding headache stiff_neck altered_consciousness ' +
-      'paralysis_acute_flaccid seizures hydrophobia photophobia muscle_pain joint_pain ' +
-      'swollen_lymph_nodes retroauricular_lymph_nodes conjunctivitis loss_of_taste_smell',
-  )
   const neverAsked = split(
     'contact_with_paralysis_case fresh_water_contact raw_meat_or_unpasteurised_dairy',
   )
   const undeclarable = catalogue.diseases.filter(({ gates, symptom_weights, exposure_weights }) => {
-    const hasRequiredSign = gates?.required_any.some(id => signs.includes(id))
-    const hasStrongSign = signs.some(id => pointsFor(symptom_weights, id) >= 14)
+    const hasRequiredSign = gates?.required_any.some(id => RECORDABLE_SIGNS.includes(id))
+    const hasStrongSign = RECORDABLE_SIGNS.some(id => pointsFor(symptom_weights, id) >= 14)
     const hasStrongExposure = Object.entries(exposure_weights ?? {}).some(
       ([id, points]) => points >= 14 && !neverAsked.includes(id),
     )
     return gates && !(hasRequiredSign && (hasStrongSign || hasStrongExposure))
   })
   expect(undeclarable.map(record => record.id)).toEqual(['maternal_death'])
+})
+
+test('no one or two signs of a living traveller put a death among the first three', () => {
+  const deaths = ['maternal_death', 'perinatal_death', 'under_five_death']
+  const pairs = RECORDABLE_SIGNS.flatMap(one => RECORDABLE_SIGNS.map(other => `${one} ${other}`))
+  const misleading = pairs.filter(pair =>
+    topOf([...new Set(split(pair))].join(' '))
+      .slice(0, 3)
+      .some(id => deaths.includes(id)),
+  )
+  expect(misleading).toEqual([])
 })

@@ -21,8 +21,8 @@ export const TIER_RANK: Record<PriorityTier, number> = {
 }
 
 const UNKNOWN_TIER_RANK = 9
+const ranks = new Map<string | null | undefined, number>(Object.entries(TIER_RANK))
 
 export function tierRank(tier: string | null | undefined): number {
-  const ranks: Record<string, number> = TIER_RANK
-  return tier && Object.hasOwn(ranks, tier) ? (ranks[tier] ?? UNKNOWN_TIER_RANK) : UNKNOWN_TIER_RANK
+  return ranks.get(tier) ?? UNKNOWN_TIER_RANK
 }
