@@ -1,5 +1,4 @@
 import { scoreDiseaseRecord, scoreEventRecord } from './diagnosisRows'
-import type { ScoringOptions } from './findings'
 import { deriveGlobalFlags, REPORTABLE_MIN_SCORE } from './globalFlags'
 import type { ScoreDiseases } from './operations'
 import { assignProbabilityLikePercent, compareDiagnoses } from './ranking'
@@ -11,7 +10,7 @@ const TOP_LIST_LENGTH = 5
 
 /** The innermost layer of the engine: ranks every record of the catalogue and explains each score. */
 export function baseScorer(catalogue: ScoringCatalogue): ScoreDiseases {
-  return (present, absent = [], exposures = [], options: ScoringOptions = {}) => {
+  return (present, absent = [], exposures = [], options = {}) => {
     const { engine, diseases } = catalogue
     const { clinical_context: context = {}, outbreak_context = [] } = options
     const triage = evaluateTriageOverrides(engine.triage_overrides, present, exposures)

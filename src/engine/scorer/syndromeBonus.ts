@@ -22,12 +22,14 @@ export function applySyndromeBonus(
     const bonus = catalogue.engine.formula.syndrome_bonus_match || DEFAULT_SYNDROME_BONUS
 
     for (const row of result.top_diagnoses) {
-      if (syndrome === 'NONE' || row.score_breakdown.vhf_bleeding_gate !== undefined) continue
+      if (row.score_breakdown.vhf_bleeding_gate !== undefined) continue
       const record = catalogue.diseases.find(({ id }) => id === row.disease_id)
-      if (!record?.syndromes.some(id => ENGINE_TO_WHO_SYNDROME[id] === syndrome)) continue
+      const whoSyndromes = record?.syndromes.map(id => ENGINE_TO_WHO_SYNDROME[id])
+      const matched = whoSyndromes?.find(code => code === syndrome)
+      if (!matched) continue
       row.score_breakdown.syndrome_bonus = bonus
       row.final_score = Math.min(MAX_SCORE, row.final_score + bonus)
-      row.syndrome_matched = syndrome
+      row.syndrome_matched = matched
     }
     result.top_diagnoses.sort(compareByScoreAndTier)
 
