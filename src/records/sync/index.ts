@@ -1,5 +1,10 @@
 // The one face of the sync engine.
-export { clearNeedsAttention, listNeedsAttention, resetStaleRecords } from './attention'
+export {
+  clearNeedsAttention,
+  listNeedsAttention,
+  type ParkedRecord,
+  resetStaleRecords,
+} from './attention'
 export { flushAll } from './flush'
 export { kick } from './kick'
 export { isPrimarySending, isSending } from './locks'

@@ -28,8 +28,28 @@ const COUNTED_STORES: [StoreName, label: string][] = [
   [STORES.SELF_SCREEN_ROUTES, 'Scanned passes'],
 ]
 
-/** How many records of each kind are sent, unsent or in trouble. */
-export async function getPendingCounts(): Promise<PendingCountRow[]> {
+let running: Promise<PendingCountRow[]> | null = null
+let next: Promise<PendingCountRow[]> | null = null
+
+/**
+ * How many records of each kind are sent, unsent or in trouble. Screens ask at every event of the
+ * engine: those that ask during a count share the one after it.
+ */
+export function getPendingCounts(): Promise<PendingCountRow[]> {
+  if (!running) {
+    running = countAll().finally(() => {
+      running = null
+    })
+    return running
+  }
+  next ??= running.then(() => {
+    next = null
+    return getPendingCounts()
+  })
+  return next
+}
+
+async function countAll(): Promise<PendingCountRow[]> {
   const rows: PendingCountRow[] = []
   for (const [store, label] of COUNTED_STORES) rows.push(await countStore(store, label))
   return rows

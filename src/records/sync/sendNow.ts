@@ -64,18 +64,10 @@ async function sendNow(
   const underWay = pushesHolding(locks)
   if (underWay.length > 0) return join(underWay)
 
-  let record = await read()
-  if (!record || record.sync_status === 'SYNCED') return toSyncNowResult(record)
-  if (record.needs_attention) {
-    if (!retryParked) return toSyncNowResult(record)
-    await clearNeedsAttention(store, clientUuid)
-    record = await read()
+  const record = await freeRecord(store, clientUuid, retryParked)
+  if (!record || record.sync_status === 'SYNCED' || record.needs_attention) {
+    return toSyncNowResult(record)
   }
-  if (record?.sync_status === 'FAILED') {
-    await guardedPatch(store, clientUuid, null, unsynced)
-    record = await read()
-  }
-  if (!record) return toSyncNowResult(null)
   const held = resultWhileHeld(record, force)
   if (held) return held
 
@@ -91,6 +83,21 @@ async function sendNow(
     emitSyncEvent('primary-sync-now', { client_uuid: clientUuid, reason, state, status })
   }
   return result
+}
+
+/** Reads the record and lifts what a person may lift: parking, when asked to, and old failures. */
+async function freeRecord(store: StoreName, clientUuid: string, retryParked: boolean) {
+  const record = await dbGet<SyncRecord>(store, clientUuid)
+  if (!record || record.sync_status === 'SYNCED') return record
+  if (record.needs_attention) {
+    if (!retryParked) return record
+    await clearNeedsAttention(store, clientUuid)
+  } else if (record.sync_status === 'FAILED') {
+    await guardedPatch(store, clientUuid, null, unsynced)
+  } else {
+    return record
+  }
+  return dbGet<SyncRecord>(store, clientUuid)
 }
 
 function unsynced(stored: SyncRecord): SyncRecord {
