@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { explainServerRefusal } from './refusals'
+
+const TRY_AGAIN = 'Tap Try again. If it comes back, tell your supervisor.'
+
+test.each([
+  ['POE_SCOPE_DENIED: Access denied for this POE', /^This record belongs to a different point/],
+  ['Seen through a telescope', /^This record belongs to a different point/],
+  ['HTTP 401 (Unauthorized)', 'The server did not recognise this sign-in.'],
+  ['(http 409): Case already closed', /holds a different version/],
+  [
+    'VALIDATION_FAILED:  The temperature\nfield is required.',
+    'The server found something missing or wrong in this record: The temperature field is required.',
+  ],
+  ['HTTP 500: Out of order', 'The server did not accept this record: Out of order.'],
+  [null, 'The server did not accept this record.'],
+])('the refusal %j is explained', (refusal, what) => {
+  expect(explainServerRefusal(refusal).what).toMatch(what)
+})
+
+test('each explanation says what to do', () => {
+  expect(explainServerRefusal('').todo).toBe(TRY_AGAIN)
+  expect(explainServerRefusal('session expired').todo).toMatch(/^Sign out, sign in again/)
+})

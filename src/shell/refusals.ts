@@ -1,0 +1,59 @@
+import { t } from '@/shell/language/translate'
+
+export interface RefusalExplanation {
+  /** What happened. */
+  what: string
+  /** What the user should do next. */
+  todo: string
+}
+
+const CODE_TOKEN = /\b[A-Z]{3,}(?:_[A-Z0-9]+)+\b:?/g
+const HTTP_STATUS = /\(?HTTP \d{3}\)?:?/gi
+
+/** Found anywhere in the refusal, inside words too. */
+const OTHER_SCOPE =
+  /(?:different|another) (?:poe|point of entry)|belongs to|access denied|forbidden|scope/
+const SIGN_IN = /not active|deactivated|suspended|session|sign in|unauthori/
+const CONFLICT = /closed|already|duplicate|conflict/
+const INVALID = /required|invalid|must be|missing|not valid|format|field/
+
+/** Explains to the user why the server refused a record, from the text that it answered with. */
+export function explainServerRefusal(refusal: unknown): RefusalExplanation {
+  const reason = String(refusal ?? '')
+    .replace(CODE_TOKEN, '')
+    .replace(HTTP_STATUS, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+  const text = reason.toLowerCase()
+  const sentence = `${reason.replace(/\.$/, '')}.`
+
+  if (OTHER_SCOPE.test(text)) {
+    return {
+      what: t(
+        'This record belongs to a different point of entry, so the server will not take it from this account.',
+      ),
+      todo: t('Tell your supervisor. Do not screen the traveller again.'),
+    }
+  }
+  if (SIGN_IN.test(text)) {
+    return {
+      what: t('The server did not recognise this sign-in.'),
+      todo: t('Sign out, sign in again, then tap Try again.'),
+    }
+  }
+  const tryAgain = t('Tap Try again. If it comes back, tell your supervisor.')
+  if (CONFLICT.test(text)) {
+    return {
+      what: t('The server already holds a different version of this record.'),
+      todo: tryAgain,
+    }
+  }
+  if (INVALID.test(text)) {
+    return {
+      what: `${t('The server found something missing or wrong in this record')}: ${sentence}`,
+      todo: t('Open the record, correct it, then tap Try again.'),
+    }
+  }
+  if (!reason) return { what: t('The server did not accept this record.'), todo: tryAgain }
+  return { what: `${t('The server did not accept this record')}: ${sentence}`, todo: tryAgain }
+}

@@ -1,0 +1,128 @@
+import { onAppEvent } from '@/records/appEvents'
+import { isRecord } from '@/records/guards'
+import type { MaybeUser } from '@/records/roles'
+import { t } from '@/shell/language/translate'
+
+/** The form in which codes are compared. */
+export function upperKey(value: unknown) {
+  return String(value ?? '')
+    .trim()
+    .toUpperCase()
+}
+
+// The words for codes are English: screens show them through `t`.
+
+const OPERATING_STATUS_WORDS = new Map([
+  ['NORMAL', 'Operating normally'],
+  ['OPERATIONAL', 'Operating normally'],
+  ['STANDBY', 'On standby'],
+  ['WARNING', 'Needs attention'],
+  ['CRITICAL', 'Needs urgent attention'],
+  ['OFFLINE', 'Offline'],
+  ['UNKNOWN', 'Status unknown'],
+])
+
+const ROLE_WORDS = new Map([
+  ['SCREENER', 'Screener'],
+  ['POE_PRIMARY', 'Primary screener'],
+  ['POE_SECONDARY', 'Secondary screening officer'],
+  ['POE_DATA_OFFICER', 'Data officer'],
+  ['POE_ADMIN', 'Port health in-charge'],
+  ['POE_OFFICER', 'Port health officer'],
+  ['DISTRICT_SUPERVISOR', 'District supervisor'],
+  ['PHEOC_OFFICER', 'Provincial officer'],
+  ['NATIONAL_ADMIN', 'National administrator'],
+])
+
+const RECORD_STATUS_WORDS = new Map([
+  ['COMPLETED', 'Recorded'],
+  ['VOIDED', 'Cancelled'],
+  ['DRAFT', 'Not finished'],
+])
+
+const CASE_STATUS_WORDS = new Map([
+  ['OPEN', 'Waiting'],
+  ['IN_PROGRESS', 'Being screened'],
+  ['DISPOSITIONED', 'Decision made'],
+  ['CLOSED', 'Closed'],
+])
+
+/** How a point of entry operates; a code without words comes back as it is. */
+export function operatingStatusLabel(code: unknown) {
+  const text = String(code ?? '')
+  return OPERATING_STATUS_WORDS.get(text.toUpperCase()) ?? text
+}
+
+export const roleLabel = (key: unknown) => ROLE_WORDS.get(upperKey(key)) ?? 'Officer'
+
+/** The status of a primary screening. */
+export const recordStatusLabel = (status: unknown) =>
+  RECORD_STATUS_WORDS.get(upperKey(status)) ?? 'Recorded'
+
+/** The status of a secondary case or a referral; empty for an unknown one. */
+export const caseStatusLabel = (status: unknown) => CASE_STATUS_WORDS.get(upperKey(status)) ?? ''
+
+/** A text in which a code, an identifier or a pictograph would reach the user. */
+export const TECHNICAL_TOKEN_PATTERN =
+  /\b[A-Z]{2}-[A-Z0-9]+-\d{3}\b|\b[A-Z]{2,}_[A-Z0-9_]{2,}\b|[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}|\p{Extended_Pictographic}/u
+
+/** Whether a text is the code of a place, such as "QV-ABC-001", and not its name. */
+export function isPlaceCode(value: unknown) {
+  return /^[A-Z]{2}(?:-[A-Z0-9]+)+$/.test(String(value ?? '').trim())
+}
+
+/** The names of the points of entry by code, id and name, all in capitals. */
+export function buildPoeNameIndex(): Map<string, string> {
+  const index = new Map<string, string>()
+  for (const row of globalThis.POE_MAIN?.poes ?? []) {
+    if (!isRecord(row)) continue
+    const { id, poe_code, poe_name } = row
+    const name = poe_name || poe_code || id
+    for (const key of [poe_code, id, poe_name]) {
+      if (key) index.set(String(key).toUpperCase(), String(name))
+    }
+  }
+  return index
+}
+
+let poeNames = new Map<string, string>()
+onAppEvent('poe-main-updated', () => {
+  poeNames = buildPoeNameIndex()
+})
+
+/** The name of a point of entry by any of its keys; one that nobody knows comes back as it is. */
+export function lookupPoeName(value: unknown) {
+  const key = String(value ?? '')
+  if (!key) return '—'
+  if (!poeNames.size) poeNames = buildPoeNameIndex()
+  return poeNames.get(key.toUpperCase()) ?? key
+}
+
+type NameLookup = (code: string) => string | null | undefined
+
+/** The place that a user is responsible for. Never shows a place code. */
+export function userScopeLabel(user: MaybeUser, nameOf: NameLookup = code => code) {
+  const isName = (text: unknown) => Boolean(text) && text !== '—' && !isPlaceCode(text)
+  const role = upperKey(user?.role_key)
+  if (role === 'NATIONAL_ADMIN') return t('Kavelia, national')
+  if (role === 'PHEOC_OFFICER') {
+    return [user?.province_name, user?.pheoc_name].find(isName) ?? t('Your province')
+  }
+  if (role === 'DISTRICT_SUPERVISOR') {
+    return [user?.district_name].find(isName) ?? t('Your district')
+  }
+  const poeName = user?.poe_code ? nameOf(user.poe_code) : null
+  return [user?.poe_name, poeName, user?.district_name].find(isName) ?? t('Your point of entry')
+}
+
+/** A duration in the two largest units that matter; whole days are enough from one day on. */
+export function formatMinutesText(minutes: unknown) {
+  const whole = Math.floor(Number(minutes) || 0)
+  if (whole < 1) return t('under a minute')
+  if (whole < 60) return `${whole} ${t('min')}`
+  const hours = Math.floor(whole / 60)
+  const rest = whole % 60
+  if (hours < 24) return `${hours} ${t('h')}${rest ? ` ${rest} ${t('min')}` : ''}`
+  const days = Math.floor(hours / 24)
+  return `${days} ${days === 1 ? t('day') : t('days')}`
+}
