@@ -1,13 +1,9 @@
 import { PRIMARY_FIELD_LIMITS } from '@/records/fieldLimits'
-import { calendarDate, upperCode } from './looseValues'
-
-/** Document numbers may have been stored as numbers. */
-const textOf = (value: unknown) =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+import { calendarDate, looseText, upperCode } from './looseValues'
 
 /** A document number without its punctuation; null when it is too short to tell travellers apart. */
 export function documentKey(value: unknown): string | null {
-  const key = textOf(value)
+  const key = looseText(value)
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '')
   return key.length >= 5 && key.length <= 40 ? key : null
@@ -15,7 +11,7 @@ export function documentKey(value: unknown): string | null {
 
 /** The words of a name without accents and in one order, whichever name was written first. */
 export function nameKey(value: unknown): string | null {
-  const letters = textOf(value)
+  const letters = looseText(value)
     .normalize('NFD')
     .replace(/\p{M}/gu, '')
     .replace(/[^A-Za-z]+/g, ' ')
@@ -41,12 +37,12 @@ export function sexLetter(value: unknown): 'M' | 'F' | 'X' {
 }
 
 export function normalizeEmail(value: unknown): string | null {
-  const email = textOf(value).trim().toLowerCase()
+  const email = looseText(value).trim().toLowerCase()
   if (email.length > PRIMARY_FIELD_LIMITS.email) return null
   return /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(email) ? email : null
 }
 
 export function phoneDigits(value: unknown): string | null {
-  const digits = textOf(value).replace(/\D/g, '')
+  const digits = looseText(value).replace(/\D/g, '')
   return digits.length >= 7 && digits.length <= 15 ? digits : null
 }

@@ -2,12 +2,23 @@ import { parseDate } from '@/records/timestamps'
 
 // For values out of documents, pasted data and old records, which may be anything.
 
+/** Text as it stands; a number, such as a document number out of JSON, as its digits. */
+export function looseText(value: unknown): string {
+  return typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+}
+
 export function trimmedText(value: unknown): string {
   return typeof value === 'string' ? value.trim() : ''
 }
 
 export function upperCode(value: unknown): string {
   return trimmedText(value).toUpperCase()
+}
+
+/** A state's code as travel documents write it; empty for anything else. */
+export function alpha3(value: unknown): string {
+  const code = upperCode(value)
+  return /^[A-Z]{3}$/.test(code) ? code : ''
 }
 
 /** A day that the calendar has, as YYYY-MM-DD; empty for anything else. */

@@ -5,6 +5,8 @@ export type FieldStatus = 'verified' | 'typed' | 'read' | 'missing'
 
 export type DocumentField = 'name' | 'sex' | 'nationality' | 'document_number' | 'dob' | 'expiry'
 
+export type ScannedSex = 'MALE' | 'FEMALE' | 'OTHER' | ''
+
 /** The check digits of a machine-readable zone; `valid` when the whole zone stands. */
 export interface DocumentChecksums {
   documentNo: boolean
@@ -22,7 +24,7 @@ export interface ScannedDocument {
   surname: string
   given: string
   given_names: string
-  sex: 'MALE' | 'FEMALE' | 'OTHER' | ''
+  sex: ScannedSex
   /** YYYY-MM-DD or empty, as `expiry_iso`. */
   dob_iso: string
   nationality_iso3: string

@@ -1,5 +1,8 @@
 import type { IdentityDraft } from '@/recognition/identityDraft'
+import { iataToCountry, parseBCBP } from '@/recognition/services/bcbp'
 import type { BoardingPassCapture } from './documentCapture'
+import { documentFromDraft } from './documentFromDraft'
+import { passTokenFromText } from './passToken'
 import type { ScannedDocument } from './scannedDocument'
 
 export type IntakeRefusal =
@@ -12,6 +15,43 @@ export type ScreeningIntake =
   | { ok: true; kind: 'passport'; doc: ScannedDocument }
   | { ok: false; reason: IntakeRefusal }
 
-export declare function toScreeningIntake(
+const refuse = (reason: IntakeRefusal): ScreeningIntake => ({ ok: false, reason })
+
+/** Sorts what was captured: a boarding pass, a self-screening pass or an identity document. */
+export function toScreeningIntake(
   draft: Partial<IdentityDraft> | null | undefined,
-): ScreeningIntake
+): ScreeningIntake {
+  if (!draft || typeof draft !== 'object') return refuse('empty-result')
+  const { category, source, rawFormat, rawPayload } = draft
+
+  if (rawFormat === 'IATA-BCBP' || category === 'boarding_pass') {
+    const payload = readBoardingPass(draft)
+    if (payload) return { ok: true, kind: 'bcbp', payload }
+    if (category === 'boarding_pass') return refuse('boarding-pass-unreadable')
+  }
+  const token = passTokenFromText(rawPayload)
+  if (token) return { ok: true, kind: 'health_pass', token }
+  if (category === 'none' && source === 'none') return refuse('no-document')
+
+  const doc = documentFromDraft(draft)
+  return doc.name || doc.passport_no ? { ok: true, kind: 'passport', doc } : refuse('no-identity')
+}
+
+function readBoardingPass({
+  rawPayload,
+  rawFormat = null,
+}: Partial<IdentityDraft>): BoardingPassCapture | null {
+  const pass = parseBCBP(rawPayload)
+  if (!pass.ok) return null
+  const { data, legs } = pass
+  const [firstLeg = null] = legs
+  return {
+    kind: 'bcbp',
+    name: data.pax_name,
+    origin_country: iataToCountry(firstLeg?.from_iata),
+    data,
+    legs,
+    first_leg: firstLeg,
+    scan: { source: 'FOLIOSCAN', format: rawFormat, flight_date_status: 'year-unverified' },
+  }
+}
