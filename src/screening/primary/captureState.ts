@@ -1,0 +1,329 @@
+import { type InjectionKey, inject, provide, reactive } from 'vue'
+import type { TravelDirection } from '@/records/kinds/codes'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import type { ReferralNotification } from '@/records/kinds/referral'
+import type { AuthSession } from '@/records/session'
+import type { SyncRecord } from '@/records/sync'
+import { type CaptureForm, captureFormDefaults, type FieldErrors } from './captureForm'
+import type { DocumentCaptureResult } from './identity/documentCapture'
+import type { ReturningTraveller } from './identity/returningTraveller'
+import type { ScannedDocument } from './identity/scannedDocument'
+import type { FilledPart } from './journey/journeyAutofill'
+import { emptyJourney, type JourneyDetails } from './journey/journeyDetails'
+import type { followUpVerdict, UnmetRequirement } from './journey/journeyGaps'
+import type { RecentJourney } from './journey/recentJourney'
+import type { CaptureStep, GapsByStep, StepState } from './steps'
+
+export type CaptureTab = 'capture' | 'records' | 'queue'
+
+export interface CaptureOverlayAction {
+  label: string
+  primary?: boolean
+  testid: string
+  run: () => void
+}
+
+/** The card that tells how a save went. One with actions stays until one of them is used. */
+export interface CaptureOverlayCard {
+  kind: 'cleared' | 'flag'
+  title: string
+  /** Label, value, and whether the value is a reason to act. */
+  rows: { k: string; v: string; alert?: boolean }[]
+  foot: string
+  actions?: CaptureOverlayAction[]
+}
+
+export type SavedScreening = PrimaryScreeningRecord & { notification?: ReferralNotification }
+export type QueuedReferral = ReferralNotification & { primary: PrimaryScreeningRecord | null }
+
+interface UserState {
+  session: AuthSession | null
+  isOnline: boolean
+  activeTab: CaptureTab
+}
+
+interface FormState {
+  form: CaptureForm
+  journey: JourneyDetails
+  /** Codes in the order chosen. */
+  quickSymptoms: string[]
+  fieldErrors: FieldErrors
+  recentJourney: RecentJourney
+  /** Parts of the journey that are still the last traveller's, and what they were carried as. */
+  carriedParts: FilledPart[]
+  carriedValues: { origin: string; conveyanceId: string }
+  whoListOpen: boolean
+}
+
+interface IdentityState {
+  pasteOpen: boolean
+  pasteText: string
+  pasteError: string
+  /** Read, but not yet on the form. */
+  pendingDocument: ScannedDocument | null
+  scannedDocument: ScannedDocument | null
+  passFilled: { origin: string; conveyanceId: string; airport: string | null }
+  returningFilled: { email: string; phone: string }
+  returningTraveller: ReturningTraveller | null
+  /** The scanner is made the first time it opens and kept from then on. */
+  scannerLoaded: boolean
+  scannerOpen: boolean
+  scannerStarting: boolean
+}
+
+interface ProgressState {
+  started: boolean
+  /** A save was refused: what is missing is marked from then on. */
+  triedSave: boolean
+  activeStep: CaptureStep | null
+  unmetListOpen: boolean
+  shiftConfirmed: boolean
+  /** Milliseconds of the clock that never jumps (`performance.now`). */
+  viewOpenedAt: number
+  firstInputAt: number | null
+}
+
+interface SaveState {
+  saving: boolean
+  saveCooldown: boolean
+  lastSaved: SavedScreening | null
+  overlay: CaptureOverlayCard | null
+  viewError: string
+}
+
+interface CounterState {
+  todayTotal: number
+  todaySymptomatic: number
+  todaySynced: number
+  unsentCount: number
+  openReferralCount: number
+  syncing: boolean
+}
+
+interface RecordsTabState {
+  recordRows: PrimaryScreeningRecord[]
+  recordsLoading: boolean
+  recordTotal: number
+  /** From 0. */
+  recordPage: number
+  symptomFilter: 'ALL' | 'YES' | 'NO'
+  syncFilter: 'ALL' | 'UNSYNCED'
+  directionFilter: 'ALL' | TravelDirection
+  /** One of `RECORD_PERIODS`, or the chosen day. */
+  periodLabel: string
+  customDay: string
+  filterSheetOpen: boolean
+  /** What the date input holds. */
+  pickedDay: string
+  openRecord: PrimaryScreeningRecord | null
+}
+
+interface ReferralsTabState {
+  queueRows: QueuedReferral[]
+  queueLoading: boolean
+  queueFilter: 'OPEN' | 'ALL'
+  openReferral: QueuedReferral | null
+}
+
+interface VoidState {
+  voidSheetOpen: boolean
+  voiding: boolean
+  voidReason: string
+  voidTarget: PrimaryScreeningRecord | null
+}
+
+/** All that the capture view shows and its operations change. */
+export interface CaptureState
+  extends UserState,
+    FormState,
+    IdentityState,
+    ProgressState,
+    SaveState,
+    CounterState,
+    RecordsTabState,
+    ReferralsTabState,
+    VoidState {}
+
+export function createCaptureState(): CaptureState {
+  return reactive<CaptureState>({
+    session: null,
+    isOnline: navigator.onLine !== false,
+    activeTab: 'capture',
+
+    form: captureFormDefaults(),
+    journey: emptyJourney(),
+    quickSymptoms: [],
+    fieldErrors: {},
+    recentJourney: { conveyance: null, addresses: [] },
+    carriedParts: [],
+    carriedValues: { origin: '', conveyanceId: '' },
+    whoListOpen: false,
+
+    pasteOpen: false,
+    pasteText: '',
+    pasteError: '',
+    pendingDocument: null,
+    scannedDocument: null,
+    passFilled: { origin: '', conveyanceId: '', airport: null },
+    returningFilled: { email: '', phone: '' },
+    returningTraveller: null,
+    scannerLoaded: false,
+    scannerOpen: false,
+    scannerStarting: false,
+
+    started: false,
+    triedSave: false,
+    activeStep: null,
+    unmetListOpen: false,
+    shiftConfirmed: false,
+    viewOpenedAt: performance.now(),
+    firstInputAt: null,
+
+    saving: false,
+    saveCooldown: false,
+    lastSaved: null,
+    overlay: null,
+    viewError: '',
+
+    todayTotal: 0,
+    todaySymptomatic: 0,
+    todaySynced: 0,
+    unsentCount: 0,
+    openReferralCount: 0,
+    syncing: false,
+
+    recordRows: [],
+    recordsLoading: false,
+    recordTotal: 0,
+    recordPage: 0,
+    symptomFilter: 'ALL',
+    syncFilter: 'ALL',
+    directionFilter: 'ALL',
+    periodLabel: 'Today',
+    customDay: '',
+    filterSheetOpen: false,
+    pickedDay: '',
+    openRecord: null,
+
+    queueRows: [],
+    queueLoading: false,
+    queueFilter: 'OPEN',
+    openReferral: null,
+
+    voidSheetOpen: false,
+    voiding: false,
+    voidReason: '',
+    voidTarget: null,
+  })
+}
+
+/** What follows from the state. */
+export interface CaptureDerived {
+  readonly canScreen: boolean
+  /** The directions that the point of entry offers. */
+  readonly directionOptions: readonly { value: TravelDirection; label: string }[]
+  readonly parsedTemperature: number | null
+  readonly temperatureBand: 'crit' | 'warn' | 'normal' | null
+  readonly followUp: ReturnType<typeof followUpVerdict>
+  readonly unmetRequirements: UnmetRequirement[]
+  /** Keys of the unmet requirements, once a save was refused. */
+  readonly missingKeys: string[]
+  readonly isBlank: boolean
+  /** The identity card stands in for the step "who". */
+  readonly identityReady: boolean
+  readonly steps: CaptureStep[]
+  readonly stepGaps: GapsByStep
+  readonly stepStates: Record<CaptureStep, StepState>
+  readonly referralPriority: ReferralNotification['priority']
+  /** Empty while the traveller is not symptomatic. */
+  readonly priorityReason: string
+}
+
+export interface StepOperations {
+  /** To be called at every input of the officer on this traveller. */
+  markStarted(): void
+  typeInstead(): void
+  toggleStep(step: CaptureStep): void
+  /** Past either end it closes the sheet. */
+  moveStep(delta: 1 | -1): void
+  /** Whenever the focus leaves a control of the form card or of the step sheet. */
+  onFormFocusOut(): void
+  jumpToField(key: string): void
+  clearFieldError(key: keyof FieldErrors): void
+  chooseDirection(direction: TravelDirection): void
+}
+
+export interface HealthOperations {
+  markSymptomatic(): void
+  setSymptoms(value: 1 | 0): void
+  toggleQuickSymptom(code: string): void
+  onTemperatureInput(): void
+  /** On leaving the input; false when the reading was refused and cleared. */
+  checkTemperature(): boolean
+}
+
+export interface IdentityOperations {
+  readPastedText(): void
+  /** Puts `pendingDocument` on the form. */
+  applyScannedDocument(mode?: 'SCAN' | 'PASTE'): void
+  openDocumentScanner(): Promise<void>
+  onScanResult(result: DocumentCaptureResult | null): Promise<void>
+  /** On leaving the name input. */
+  lookupReturningTraveller(): Promise<void>
+}
+
+export interface SaveOperations {
+  submitCapture(): Promise<void>
+  clearForNextTraveller(): void
+  closeOverlay(): void
+  syncCaptureView(): Promise<void>
+  loadStats(): Promise<void>
+}
+
+export interface ListOperations {
+  switchTab(tab: CaptureTab): void
+  /** From the first page, unless told to keep the page. */
+  loadRecords(resetPage?: boolean): Promise<void>
+  choosePeriod(label: string): void
+  chooseDay(day: string): void
+  cycleDirectionFilter(): void
+  loadQueue(): Promise<void>
+}
+
+export interface VoidOperations {
+  voidLastSaved(): void
+  voidRecord(record: PrimaryScreeningRecord): void
+  confirmVoid(): Promise<void>
+}
+
+export interface WaysOut {
+  /** Without a token the officer scans the pass there. */
+  openPassScanner(token?: string): void
+  openSecondaryScreening(referralUuid: SyncRecord['client_uuid'] | null | undefined): void
+}
+
+/** The capture view: its state, what follows from it, and everything that can be done there. */
+export interface Capture
+  extends StepOperations,
+    HealthOperations,
+    IdentityOperations,
+    SaveOperations,
+    ListOperations,
+    VoidOperations,
+    WaysOut {
+  state: CaptureState
+  derived: CaptureDerived
+}
+
+const CAPTURE: InjectionKey<Capture> = Symbol('capture')
+
+/** The page makes the capture once and hands it down to the components that draw it. */
+export function provideCapture(capture: Capture) {
+  provide(CAPTURE, capture)
+}
+
+export function useCapture(): Capture {
+  const capture = inject(CAPTURE)
+  if (!capture) throw new Error('useCapture needs a component of the capture view')
+  return capture
+}

@@ -1,0 +1,5 @@
+export const VOID_REASONS = [
+  'Duplicate entry — traveller already recorded',
+  'Wrong traveller — details belong to someone else',
+  'Test or training record',
+] as const
