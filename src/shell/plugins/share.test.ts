@@ -1,0 +1,83 @@
+import { Capacitor } from '@capacitor/core'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { CAPABILITY_KEYS, setEnabled } from '../capabilities'
+import { sharePdf } from './share'
+
+const phone = vi.hoisted(() => ({
+  files: new Map<string, string>(),
+  shared: [] as object[],
+  closesSheet: false,
+}))
+
+vi.mock('@capacitor/filesystem', () => ({
+  Directory: { Documents: 'DOCUMENTS' },
+  Filesystem: {
+    async writeFile({ path, data }: { path: string; data: string }) {
+      phone.files.set(path, data)
+      return { uri: `file:///documents/${path}` }
+    },
+  },
+}))
+vi.mock('@capacitor/share', () => ({
+  Share: {
+    async share(options: object) {
+      if (phone.closesSheet) throw new Error('Share canceled')
+      phone.shared.push(options)
+    },
+  },
+}))
+
+const csv = new Blob(['a,é\n'], { type: 'text/csv;charset=utf-8' })
+
+beforeEach(() => {
+  localStorage.clear()
+  phone.closesSheet = false
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android')
+})
+afterEach(() => {
+  Reflect.deleteProperty(navigator, 'share')
+})
+
+test('a phone keeps the file and opens its share sheet', async () => {
+  const filename = 'Report 2026/01 (final).pdf'
+  const uri = 'file:///documents/Report_2026_01_final_.pdf'
+  expect(await sharePdf(csv, { filename })).toEqual({ shared: true, target: 'native', uri })
+  expect(atob(phone.files.get('Report_2026_01_final_.pdf') ?? '')).toBe('a,Ã©\n')
+  expect(phone.shared).toMatchObject([{ files: [uri], dialogTitle: 'Share report' }])
+
+  phone.closesSheet = true
+  expect(await sharePdf(csv, { filename })).toMatchObject({ target: 'native-file-only' })
+})
+
+test('with the switch off the browser shares the file with its own type', async () => {
+  setEnabled(CAPABILITY_KEYS.PDF_SHARE, false)
+  const types: string[] = []
+  const share = async ({ files = [] }: ShareData) => {
+    types.push(...files.map(file => file.type))
+  }
+  Object.defineProperty(navigator, 'share', { value: share, configurable: true })
+  for (const blob of [csv, new Blob(['x'])]) {
+    expect(await sharePdf(blob)).toEqual({ shared: true, target: 'web-share' })
+  }
+  expect(types).toEqual(['text/csv;charset=utf-8', 'application/pdf'])
+})
+
+test('without any share the file is offered as a download, and a failure is told', async () => {
+  setEnabled(CAPABILITY_KEYS.PDF_SHARE, false)
+  const names: string[] = []
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (
+    this: HTMLAnchorElement,
+  ) {
+    names.push(this.download)
+  })
+  URL.createObjectURL = () => 'blob:1'
+  URL.revokeObjectURL = () => {}
+  expect(await sharePdf(csv)).toEqual({ shared: true, target: 'download' })
+  expect(names).toEqual(['report.pdf'])
+
+  URL.createObjectURL = () => {
+    throw new Error('no memory')
+  }
+  expect(await sharePdf(csv)).toEqual({ shared: false, reason: 'no-channel' })
+})
