@@ -132,7 +132,10 @@ interface VoidState {
   voidTarget: PrimaryScreeningRecord | null
 }
 
-/** All that the capture view shows and its operations change. */
+/**
+ * All that the capture view shows and its operations change. Its texts, like those derived from it,
+ * are ready to show: they are translated already.
+ */
 export interface CaptureState
   extends UserState,
     FormState,
