@@ -19,12 +19,6 @@ export function nameKey(value: unknown): string | null {
   return key.length >= 3 ? key : null
 }
 
-/** Alpha-2, or empty. */
-export function nationalityCode(value: unknown): string {
-  const code = upperCode(value)
-  return /^[A-Z]{2}$/.test(code) ? code : ''
-}
-
 export function birthDate(value: unknown): string | null {
   const date = calendarDate(value)
   return date >= '1900' ? date : null

@@ -15,6 +15,12 @@ export function upperCode(value: unknown): string {
   return trimmedText(value).toUpperCase()
 }
 
+/** A country's two-letter code; empty for anything else. */
+export function alpha2(value: unknown): string {
+  const code = upperCode(value)
+  return /^[A-Z]{2}$/.test(code) ? code : ''
+}
+
 /** A state's code as travel documents write it; empty for anything else. */
 export function alpha3(value: unknown): string {
   const code = upperCode(value)

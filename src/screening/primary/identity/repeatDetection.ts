@@ -1,4 +1,5 @@
-import { birthDate, documentKey, nameKey, nationalityCode, sexLetter } from './identityValues'
+import { birthDate, documentKey, nameKey, sexLetter } from './identityValues'
+import { alpha2, trimmedText } from './looseValues'
 import type { TravellerIdentity } from './travellerKey'
 
 /** A traveller saved again within this time is probably the same person, still at the desk. */
@@ -21,7 +22,7 @@ const differ = (a: string | null, b: string | null) => Boolean(a && b && a !== b
 
 /** A name too short for a key is compared as it is written. */
 const comparableName = ({ traveler_full_name: name }: TravellerIdentity) =>
-  nameKey(name) ?? (name ?? '').trim().toLowerCase()
+  nameKey(name) ?? trimmedText(name).toLowerCase()
 
 function knownSex({ gender }: TravellerIdentity) {
   const letter = sexLetter(gender)
@@ -35,8 +36,8 @@ export function isRepeatOf(
 ): boolean {
   if (!stored || !form || stored.record_status === 'VOIDED') return false
   if (stored.traveler_direction !== form.traveler_direction) return false
-  const nationality = nationalityCode(form.traveler_nationality_country_code)
-  if (differ(nationalityCode(stored.traveler_nationality_country_code), nationality)) return false
+  const nationality = alpha2(form.traveler_nationality_country_code)
+  if (differ(alpha2(stored.traveler_nationality_country_code), nationality)) return false
 
   const storedDocument = documentKey(stored.travel_document_number)
   const document = documentKey(form.travel_document_number)

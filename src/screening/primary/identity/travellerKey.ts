@@ -1,33 +1,33 @@
-import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import {
   birthDate,
   documentKey,
   nameKey,
-  nationalityCode,
   normalizeEmail,
   phoneDigits,
   sexLetter,
 } from './identityValues'
+import { alpha2 } from './looseValues'
 
 /** What tells one traveller from another, in a record or on the form. */
 export type TravellerIdentity = Partial<
-  Pick<
-    PrimaryScreeningRecord,
+  Record<
     | 'travel_document_number'
     | 'traveler_nationality_country_code'
     | 'traveler_full_name'
     | 'traveler_dob'
+    | 'gender'
     | 'email'
-    | 'phone_number'
+    | 'phone_number',
+    unknown
   >
-> & { gender?: string | null }
+>
 
 /** The same for every visit of one traveller; null when too little is known to tell. */
 export function travellerKeyOf(record: TravellerIdentity | null | undefined): string | null {
   if (!record) return null
   const document = documentKey(record.travel_document_number)
   if (document) {
-    return `DOC|${document}|${nationalityCode(record.traveler_nationality_country_code)}`
+    return `DOC|${document}|${alpha2(record.traveler_nationality_country_code)}`
   }
   const name = nameKey(record.traveler_full_name)
   if (!name) return null
@@ -53,9 +53,7 @@ export function sameDocumentHolder(
   if (!areSame(documentKey(a.travel_document_number), documentKey(b.travel_document_number))) {
     return false
   }
-  const nationalities = [a, b].map(record =>
-    nationalityCode(record.traveler_nationality_country_code),
-  )
+  const nationalities = [a, b].map(record => alpha2(record.traveler_nationality_country_code))
   if (nationalities.every(Boolean)) return false
   return (
     areSame(nameKey(a.traveler_full_name), nameKey(b.traveler_full_name)) ||

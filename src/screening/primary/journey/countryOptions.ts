@@ -1,5 +1,5 @@
 import { isRecord } from '@/records/guards'
-import { upperCode } from '../identity/looseValues'
+import { alpha2, upperCode } from '../identity/looseValues'
 import { UNKNOWN_ORIGIN } from './journeyDetails'
 
 /** What officers call a country where the list's own name is long; searched beside it. */
@@ -32,14 +32,10 @@ export interface CountryChip extends CountryOption {
   flag: string
 }
 
-const isAlpha2 = (code: string) => /^[A-Z]{2}$/.test(code)
-
 const REGIONAL_INDICATOR_OFFSET = 0x1f1e6 - 'A'.charCodeAt(0)
 
 export function flagEmoji(value: unknown): string {
-  const code = upperCode(value)
-  if (!isAlpha2(code)) return ''
-  const letters = [...code].map(letter => letter.charCodeAt(0) + REGIONAL_INDICATOR_OFFSET)
+  const letters = [...alpha2(value)].map(letter => letter.charCodeAt(0) + REGIONAL_INDICATOR_OFFSET)
   return String.fromCodePoint(...letters)
 }
 
@@ -50,8 +46,8 @@ export function countryOptions(list: unknown): CountryOption[] {
   const options = new Map<string, CountryOption>()
   for (const row of rows) {
     if (!isRecord(row) || typeof row.name !== 'string' || !row.name) continue
-    const code = upperCode(row.code2)
-    if (isAlpha2(code) && !options.has(code)) options.set(code, { code, name: row.name })
+    const code = alpha2(row.code2)
+    if (code && !options.has(code)) options.set(code, { code, name: row.name })
   }
   return [...options.values()]
 }
@@ -68,8 +64,8 @@ export function countryChips(
   codes: readonly string[],
   options: readonly CountryOption[] = [],
 ): CountryChip[] {
-  return [...new Set(codes.map(upperCode))]
-    .filter(isAlpha2)
+  return [...new Set(codes.map(alpha2))]
+    .filter(Boolean)
     .map(code => ({ code, name: countryName(code, options), flag: flagEmoji(code) }))
 }
 

@@ -1,19 +1,80 @@
 import type { BoardingPassCapture } from '../identity/documentCapture'
+import { normalizeEmail, phoneDigits } from '../identity/identityValues'
+import { alpha2 } from '../identity/looseValues'
 import type { ReturningTraveller } from '../identity/returningTraveller'
+import { normalizeConveyanceId } from './conveyance'
 import type { JourneyDetails } from './journeyDetails'
 import type { RecentOrigin } from './recentJourney'
 
+// Each fill writes into the journey that it is given, into empty answers only, and names the parts
+// that it filled.
+
 export type FilledPart = 'origin' | 'conveyance' | 'email' | 'phone'
 
-export declare function fillFromRecentJourney(
+/** Starts a traveller with the journey of the one before. */
+export function fillFromRecentJourney(
   journey: JourneyDetails | null | undefined,
   recent: RecentOrigin | null | undefined,
-): FilledPart[]
-export declare function fillFromBoardingPass(
+): FilledPart[] {
+  const filled: FilledPart[] = []
+  if (!journey || !recent) return filled
+
+  const origin = alpha2(recent.origin)
+  if (origin && !journey.origin) {
+    journey.origin = origin
+    journey.visited = journey.visited.filter(code => code !== origin)
+    filled.push('origin')
+  }
+  const { conveyance } = recent
+  const fits = !journey.conveyanceType || journey.conveyanceType === conveyance?.type
+  if (conveyance?.id && fits && !journey.conveyanceId) {
+    journey.conveyanceType = conveyance.type
+    journey.conveyanceId = conveyance.id
+    filled.push('conveyance')
+  }
+  return filled
+}
+
+/** A boarding pass proves a flight, whatever the point of entry suggested. */
+export function fillFromBoardingPass(
   journey: JourneyDetails | null | undefined,
   pass: BoardingPassCapture | null | undefined,
-): FilledPart[]
-export declare function fillContactFromReturning(
+): FilledPart[] {
+  const filled: FilledPart[] = []
+  if (!journey || !pass) return filled
+
+  const leg = pass.first_leg ?? pass.legs[0]
+  const flight = leg ? normalizeConveyanceId('AIR', `${leg.carrier}${leg.flight_number}`) : ''
+  if (flight && !journey.conveyanceId) {
+    journey.conveyanceType = 'AIR'
+    journey.conveyanceId = flight
+    filled.push('conveyance')
+  }
+  const origin = alpha2(pass.origin_country)
+  if (origin && !journey.origin) {
+    journey.origin = origin
+    filled.push('origin')
+  }
+  return filled
+}
+
+/** Spares a known traveller the questions for contact details. */
+export function fillContactFromReturning(
   journey: JourneyDetails | null | undefined,
   traveller: ReturningTraveller | null | undefined,
-): FilledPart[]
+): FilledPart[] {
+  const filled: FilledPart[] = []
+  if (!journey || !traveller || journey.noContact) return filled
+
+  const email = normalizeEmail(traveller.email)
+  if (email && !journey.email) {
+    journey.email = email
+    filled.push('email')
+  }
+  const { phone_number: phone } = traveller
+  if (phone && phoneDigits(phone) && !journey.phone) {
+    journey.phone = phone
+    filled.push('phone')
+  }
+  return filled
+}
