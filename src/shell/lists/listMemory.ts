@@ -1,0 +1,36 @@
+import { isRecord } from '@/records/guards'
+import { parseJson, sessionStore } from '@/records/keyValueStorage'
+
+/** Rows in the first window of a list, and rows that each growth adds. */
+export const LIST_WINDOW_SIZE = 100
+
+/** How a list was left, so that it opens the same way when the user comes back. */
+export interface ListMemory {
+  /** The scroll offset in pixels. */
+  top: number
+  query: string
+  filters: Record<string, unknown> | null
+  limit: number
+}
+
+const memoryKey = (listKey: string) => `list.${listKey}`
+
+export function writeListMemory(listKey: string, memory: ListMemory) {
+  sessionStore.set(memoryKey(listKey), JSON.stringify({ ...memory, at: Date.now() }))
+}
+
+export function readListMemory(listKey: string): ListMemory | null {
+  const stored = parseJson(sessionStore.get(memoryKey(listKey)))
+  if (!isRecord(stored)) return null
+  return {
+    top: Number(stored.top) || 0,
+    query: typeof stored.query === 'string' ? stored.query : '',
+    filters: isRecord(stored.filters) ? stored.filters : null,
+    limit: Number(stored.limit) || LIST_WINDOW_SIZE,
+  }
+}
+
+/** Lets a list open at its top next time, searched for the query and without its old filters. */
+export function presetListMemory(listKey: string, query = '') {
+  writeListMemory(listKey, { top: 0, query, filters: null, limit: LIST_WINDOW_SIZE })
+}
