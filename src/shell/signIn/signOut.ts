@@ -1,0 +1,38 @@
+import type { Router } from 'vue-router'
+import { sessionStore } from '@/records/keyValueStorage'
+import { AUTH_KEY } from '@/records/session'
+import { t } from '@/shell/language/translate'
+import { closeLock } from '@/shell/lock/appLock'
+import { clearPin } from '@/shell/plugins/biometric'
+import { closeAppMenu } from '@/shell/root/appMenu'
+import { showNotice } from '@/shell/root/notice'
+import { confirmSheet } from '@/shell/widgets/confirmSheet'
+import { currentUser } from './currentUser'
+import { clearSessionDrafts } from './sessionDrafts'
+
+/**
+ * Ends the session after a question. Records, settings and the credentials for signing in without
+ * network stay on the device.
+ */
+export async function signOut(router: Router, unsentRecords: number) {
+  await closeAppMenu()
+  const sure = await confirmSheet({
+    title: t('Sign Out'),
+    message: unsentRecords
+      ? `${unsentRecords} ${t('unsynced record(s) will remain safely on this device. Sign out anyway?')}`
+      : t('Are you sure you want to sign out?'),
+    confirmText: t('Sign Out'),
+    cancelText: t('Cancel'),
+    destructive: true,
+  })
+  if (!sure) return
+
+  sessionStore.remove(AUTH_KEY)
+  console.info('[POE AUTH] User signed out — AUTH_DATA cleared')
+  clearSessionDrafts()
+  clearPin()
+  closeLock()
+  currentUser.value = null
+  await router.replace('/')
+  await showNotice(t('You have been signed out.'), { duration: 2000 })
+}
