@@ -1,0 +1,135 @@
+import { deviceStorage } from '@/records/keyValueStorage'
+import { CAPABILITY_KEYS } from '@/shell/capabilities'
+import { makePluginSandbox } from './sandbox'
+
+const PIN_HASH_KEY = 'app.lock.pin_hash'
+const PIN_SALT_KEY = 'app.lock.pin_salt'
+const BIOMETRIC_KEY = 'app.lock.bio_ok'
+
+const MIN_PIN_DIGITS = 4
+const MAX_PIN_DIGITS = 10
+
+interface StoredPin {
+  salt: string | null
+  hash: string | null
+}
+
+const readPin = (): StoredPin => ({
+  salt: deviceStorage.get(PIN_SALT_KEY),
+  hash: deviceStorage.get(PIN_HASH_KEY),
+})
+
+export function hasPin(): boolean {
+  const { salt, hash } = readPin()
+  return Boolean(salt && hash)
+}
+
+/** Takes the digits of a text as the new PIN. False when they are too few or could not be kept. */
+export async function enrollPin(pin: string): Promise<boolean> {
+  const digits = digitsOf(pin).slice(0, MAX_PIN_DIGITS)
+  if (digits.length < MIN_PIN_DIGITS) return false
+  const earlier = readPin()
+  const salt = randomSalt()
+  const hash = await hashText(`${salt}:${digits}`)
+  storePin({ salt, hash })
+  const kept = readPin()
+  if (kept.salt === salt && kept.hash === hash) return true
+  storePin(earlier) // Half a PIN would open for nobody.
+  return false
+}
+
+export async function verifyPin(pin: string): Promise<boolean> {
+  const { salt, hash } = readPin()
+  return Boolean(salt && hash) && (await hashText(`${salt}:${digitsOf(pin)}`)) === hash
+}
+
+export function clearPin() {
+  storePin({ salt: null, hash: null })
+  setBiometricEnabled(false)
+}
+
+export function setBiometricEnabled(on: boolean) {
+  keep(BIOMETRIC_KEY, on ? '1' : null)
+}
+
+export function isBiometricEnabled(): boolean {
+  return deviceStorage.get(BIOMETRIC_KEY) === '1'
+}
+
+const sandbox = makePluginSandbox({
+  name: 'biometric',
+  importer: () => import('@aparajita/capacitor-biometric-auth'),
+  settingsKey: CAPABILITY_KEYS.APP_LOCK,
+})
+
+export const isAvailable = () => sandbox.isAvailable()
+
+export function biometricAvailable(): Promise<{ available: boolean; type: string }> {
+  return sandbox.run(
+    async ({ BiometricAuth, BiometryType }) => {
+      const { isAvailable, biometryType } = await BiometricAuth.checkBiometry()
+      return { available: isAvailable, type: BiometryType[biometryType] ?? 'UNKNOWN' }
+    },
+    { fallback: { available: false, type: 'NONE' } },
+  )
+}
+
+/** Asks for a finger or a face; the device's own passcode does not count. */
+export function verifyBiometric({
+  reason = 'Unlock ZUR Eveduzode',
+  title = 'Unlock',
+  subtitle = '',
+} = {}): Promise<boolean> {
+  return sandbox.run(
+    async ({ BiometricAuth }) => {
+      await BiometricAuth.authenticate({
+        reason,
+        androidTitle: title,
+        androidSubtitle: subtitle,
+        cancelTitle: 'Use PIN',
+        allowDeviceCredential: false,
+      })
+      return true
+    },
+    { fallback: false, bypassGate: true },
+  )
+}
+
+function storePin({ salt, hash }: StoredPin) {
+  keep(PIN_SALT_KEY, salt)
+  keep(PIN_HASH_KEY, hash)
+}
+
+function keep(key: string, value: string | null) {
+  if (value === null) deviceStorage.remove(key)
+  else deviceStorage.set(key, value)
+}
+
+const digitsOf = (text: string) => text.replace(/\D/g, '')
+
+function randomSalt(): string {
+  if (!globalThis.crypto?.getRandomValues) {
+    return `${Date.now()}${Math.random().toString(16).slice(2)}`
+  }
+  return toHex(crypto.getRandomValues(new Uint8Array(16)))
+}
+
+/**
+ * SHA-256, or a plain rolling hash where the web view has none. A PIN is always checked on the
+ * phone that stored it, so both go on opening it.
+ */
+async function hashText(text: string): Promise<string> {
+  if (globalThis.crypto?.subtle) {
+    return toHex(
+      new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))),
+    )
+  }
+  let hash = 0
+  for (let index = 0; index < text.length; index++) {
+    hash = (Math.imul(hash, 31) + text.charCodeAt(index)) | 0
+  }
+  return String(hash)
+}
+
+const toHex = (bytes: Uint8Array) =>
+  Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
