@@ -1,4 +1,5 @@
 import { menuController } from '@ionic/vue'
+import type { Router } from 'vue-router'
 
 export const MENU_ID = 'app-menu'
 /** The element that shows the current screen; the menu slides over it. */
@@ -13,6 +14,11 @@ export async function openAppMenu() {
 
 export async function closeAppMenu() {
   await menuController.close(MENU_ID)
+}
+
+export async function navigateFromMenu(router: Router, route: string) {
+  await closeAppMenu()
+  await router.push(route)
 }
 
 /** Puts the focus back on the button that opened the menu, unless it has moved on since. */

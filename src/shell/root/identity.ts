@@ -1,0 +1,41 @@
+import type { AuthSession } from '@/records/session'
+
+const MENU_ROLE_LABELS = new Map([
+  ['POE_PRIMARY', 'Primary Officer'],
+  ['POE_SECONDARY', 'Secondary Officer'],
+  ['POE_DATA_OFFICER', 'Data Officer'],
+  ['POE_ADMIN', 'POE Admin'],
+  ['DISTRICT_SUPERVISOR', 'District Supervisor'],
+  ['PHEOC_OFFICER', 'PHEOC Officer'],
+  ['NATIONAL_ADMIN', 'National Admin'],
+  ['SCREENER', 'Screener'],
+])
+
+export function displayName({ full_name, name, username }: AuthSession): string {
+  return full_name ?? name ?? username ?? 'User'
+}
+
+export function initials(name: string): string {
+  const words = name.split(/\s+/).filter(Boolean)
+  return words
+    .slice(0, 2)
+    .map(word => Array.from(word)[0]?.toUpperCase())
+    .join('')
+}
+
+export function menuRoleLabel({ role_key: key }: AuthSession): string {
+  return key ? (MENU_ROLE_LABELS.get(key) ?? key) : ''
+}
+
+/** The narrowest place that a user belongs to. */
+export function scopeLine(user: AuthSession): string {
+  const places = [
+    ['POE', user.poe_code],
+    ['District', user.district_code],
+    ['PHEOC', user.pheoc_code],
+    ['Province', user.province_code],
+    ['Country', user.country_code],
+  ]
+  const [level, code] = places.find(([, code]) => code) ?? []
+  return code ? `${level} · ${code}` : ''
+}

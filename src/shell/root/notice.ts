@@ -1,0 +1,10 @@
+import { toastController } from '@ionic/vue'
+
+/** A passing note of the application itself, below the screen's own notices at the top. */
+export async function showNotice(
+  message: string,
+  { duration, color }: { duration: number; color?: string },
+) {
+  const toast = await toastController.create({ message, duration, color, position: 'bottom' })
+  await toast.present()
+}
