@@ -1,9 +1,34 @@
 import '@ionic/vue/css/core.css'
+import '@ionic/vue/css/normalize.css'
+import '@ionic/vue/css/structure.css'
 import './shell/theme/tokens.css'
 import './shell/theme/ionic.css'
 import './shell/theme/base.css'
 import { IonicVue } from '@ionic/vue'
 import { createApp } from 'vue'
+import { buildSettings } from './buildSettings'
+import { install as installLogger } from './records/logger/install'
+import { installDeviceFetch } from './records/server/deviceFetch'
+import { initCountries } from './reference/countries'
+import { initPoeMain } from './reference/pointsOfEntry'
+import { displayLanguageReady } from './shell/language/translate'
 import AppRoot from './shell/root/AppRoot.vue'
+import { router } from './shell/routes'
+import { startServices } from './shell/startUp'
 
-createApp(AppRoot).use(IonicVue, { animated: false }).mount('#app')
+installDeviceFetch()
+initCountries()
+initPoeMain()
+
+globalThis.SERVER_URL = buildSettings.serverUrl
+globalThis.COUNTRY_CODE = buildSettings.tenant
+
+const app = createApp(AppRoot)
+app.use(IonicVue, { animated: false })
+app.use(router)
+installLogger(app)
+
+Promise.all([router.isReady(), displayLanguageReady]).then(() => {
+  app.mount('#app')
+  startServices(router)
+})

@@ -1,0 +1,46 @@
+import { Capacitor } from '@capacitor/core'
+import type { Router } from 'vue-router'
+import { onAppEvent } from '@/records/appEvents'
+import { isRecord } from '@/records/guards'
+import { errorText } from '@/records/logger/errorText'
+import { startSyncEngine } from '@/records/sync'
+
+/** What follows once the first screen is up. Each step may fail without the next. */
+export function startServices(router: Router) {
+  void confirmBundle()
+  startSync()
+  router.afterEach((_to, _from, failure) => {
+    if (!failure) globalThis.__SYNC_NOW__?.('router-after-each')
+  })
+  onAppEvent('app:deep-link', link => void followDeepLink(router, link))
+}
+
+/** Without this word the updater takes the new bundle for broken and returns to the last one. */
+async function confirmBundle() {
+  if (!Capacitor.isNativePlatform()) return
+  try {
+    const { CapacitorUpdater } = await import('@capgo/capacitor-updater')
+    await CapacitorUpdater.notifyAppReady()
+  } catch (error) {
+    console.warn('[ota] ready notice failed:', errorText(error))
+  }
+}
+
+function startSync() {
+  try {
+    startSyncEngine()
+  } catch (error) {
+    console.warn('[sync-engine] start failed:', errorText(error))
+  }
+}
+
+/** Notices on the phone name the screen that they are about. */
+async function followDeepLink(router: Router, link: unknown) {
+  const route = isRecord(link) ? link.route : undefined
+  if (typeof route !== 'string' || !route.startsWith('/')) return
+  try {
+    await router.push(route)
+  } catch (error) {
+    console.warn('[deep-link] push failed:', errorText(error))
+  }
+}
