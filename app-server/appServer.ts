@@ -4,6 +4,7 @@ import { authRoutes } from './routes/auth'
 import { homeRoutes } from './routes/home'
 import { recordRoutes } from './routes/records'
 import { referenceRoutes } from './routes/reference'
+import { travellerRoutes } from './routes/travellers'
 import { checkSignature } from './signature'
 import { newServerState, type ServerState } from './state'
 
@@ -44,7 +45,13 @@ export function createAppServer(): AppServer {
 
   const app = new Hono().basePath(BASE_PATH)
   app.use(checkSignature(state))
-  for (const addRoutes of [authRoutes, recordRoutes, homeRoutes, referenceRoutes]) {
+  for (const addRoutes of [
+    authRoutes,
+    recordRoutes,
+    homeRoutes,
+    referenceRoutes,
+    travellerRoutes,
+  ]) {
     addRoutes(app, state)
   }
   app.notFound(c => c.json({ success: false, message: 'Not found.' }, 404))
