@@ -17,6 +17,13 @@ export async function readFrom<T>(
   return resultOf(ask(db.transaction(store, 'readonly').objectStore(store)))
 }
 
+const commits = new Map<StoreName, number>()
+
+/** How many transactions of this page have written to the store. Another tab's do not count. */
+export function commitsTo(store: StoreName): number {
+  return commits.get(store) ?? 0
+}
+
 /**
  * Runs `work` in one transaction and answers when that has committed. An error in `work` undoes all
  * of it. `work` may wait for requests of its transaction and for nothing else: a transaction without
@@ -30,7 +37,10 @@ export async function writeTo<T>(
   const db = await getDb()
   const transaction = db.transaction(stores, 'readwrite')
   const committed = new Promise<void>((resolve, reject) => {
-    transaction.oncomplete = () => resolve()
+    transaction.oncomplete = () => {
+      for (const store of [stores].flat()) commits.set(store, commitsTo(store) + 1)
+      resolve()
+    }
     transaction.onabort = () => reject(transaction.error ?? new Error(abortText))
   })
   const worked = work(transaction).catch(async error => {

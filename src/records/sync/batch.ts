@@ -5,9 +5,10 @@ import { parseSqlTimestamp } from '../timestamps'
 import { type FlushStats, isServerPaused } from './engineState'
 import { type Lock, lockName, pushesHolding } from './locks'
 import { runPush } from './runPush'
-import { allRecords, unsentRecords } from './storedRecords'
+import { allRecords, recordsOf, unsentRecords } from './storedRecords'
 import { debugLine } from './syncEvents'
 import { needsPhase2, type PushOutcome, type SyncRecord } from './syncFields'
+import { untilWritten } from './untilWritten'
 import { isWaitingForRetry } from './waits'
 
 interface BatchOptions {
@@ -43,10 +44,18 @@ export async function runPushBatch<T extends SyncRecord>(
   return stats
 }
 
+const keysNeedingPhase2 = untilWritten(async store => {
+  const keys: IDBValidKey[] = []
+  for await (const slice of allRecords(store)) {
+    for (const record of slice) if (needsPhase2(record)) keys.push(record.client_uuid)
+  }
+  return keys
+})
+
 /** A store that cannot be read has no candidates: the flush goes on with the next. */
 async function* candidates<T extends SyncRecord>(store: StoreName, phase2: boolean) {
   try {
-    yield* phase2 ? allRecords<T>(store) : unsentRecords<T>(store)
+    yield* phase2 ? recordsOf<T>(store, await keysNeedingPhase2(store)) : unsentRecords<T>(store)
   } catch (error) {
     debugLine(`cannot read ${store}`, errorText(error))
   }

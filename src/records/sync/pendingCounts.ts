@@ -3,11 +3,10 @@ import { errorText } from '../logger/errorText'
 import { allRecords } from './storedRecords'
 import { debugLine } from './syncEvents'
 import { needsPhase2, type SyncRecord } from './syncFields'
+import { untilWritten } from './untilWritten'
 import { CLIENT_ERROR_STREAK_MIN } from './waits'
 
-export interface PendingCountRow {
-  key: StoreName
-  label: string
+interface Counts {
   pending: number
   synced: number
   withError: number
@@ -16,6 +15,21 @@ export interface PendingCountRow {
   stuck4xx: number
   needsAttention: number
   oldestPendingAt: string | null
+}
+
+export interface PendingCountRow extends Counts {
+  key: StoreName
+  label: string
+}
+
+const NO_COUNTS: Counts = {
+  pending: 0,
+  synced: 0,
+  withError: 0,
+  phase2Pending: 0,
+  stuck4xx: 0,
+  needsAttention: 0,
+  oldestPendingAt: null,
 }
 
 /** Scanned passes have a row, aggregated submissions and contacts have none. */
@@ -51,46 +65,44 @@ export function getPendingCounts(): Promise<PendingCountRow[]> {
 
 async function countAll(): Promise<PendingCountRow[]> {
   const rows: PendingCountRow[] = []
-  for (const [store, label] of COUNTED_STORES) rows.push(await countStore(store, label))
+  for (const [key, label] of COUNTED_STORES) rows.push({ key, label, ...(await countsOf(key)) })
   return rows
 }
 
-async function countStore(key: StoreName, label: string): Promise<PendingCountRow> {
-  const row: PendingCountRow = {
-    key,
-    label,
-    pending: 0,
-    synced: 0,
-    withError: 0,
-    phase2Pending: 0,
-    stuck4xx: 0,
-    needsAttention: 0,
-    oldestPendingAt: null,
-  }
+async function countsOf(store: StoreName): Promise<Counts> {
   try {
-    for await (const slice of allRecords<CountedRecord>(key)) {
-      for (const record of slice) addTo(row, record)
-    }
+    return await countStore(store)
   } catch (error) {
-    debugLine(`getPendingCounts ${key}`, errorText(error))
+    debugLine(`getPendingCounts ${store}`, errorText(error))
+    return NO_COUNTS
   }
-  return row
 }
+
+const countStore = untilWritten(async store => {
+  const counts = { ...NO_COUNTS }
+  for await (const slice of allRecords<CountedRecord>(store)) {
+    for (const record of slice) addTo(counts, record)
+  }
+  // Only cases are sent in two phases.
+  if (store !== STORES.SECONDARY_SCREENINGS) counts.phase2Pending = 0
+  return counts
+})
 
 type CountedRecord = SyncRecord & { screened_at?: string | null }
 
-function addTo(row: PendingCountRow, record: CountedRecord) {
+function addTo(counts: Counts, record: CountedRecord) {
   if (isSent(record)) {
-    row.synced += 1
+    counts.synced += 1
   } else {
-    row.pending += 1
+    counts.pending += 1
     const since = record.created_at || record.updated_at || record.screened_at
-    if (since && (!row.oldestPendingAt || since < row.oldestPendingAt)) row.oldestPendingAt = since
+    const oldest = counts.oldestPendingAt
+    if (since && (!oldest || since < oldest)) counts.oldestPendingAt = since
   }
-  if (record.last_sync_error) row.withError += 1
-  if ((record._4xx_streak ?? 0) >= CLIENT_ERROR_STREAK_MIN) row.stuck4xx += 1
-  if (record.needs_attention) row.needsAttention += 1
-  if (row.key === STORES.SECONDARY_SCREENINGS && needsPhase2(record)) row.phase2Pending += 1
+  if (record.last_sync_error) counts.withError += 1
+  if ((record._4xx_streak ?? 0) >= CLIENT_ERROR_STREAK_MIN) counts.stuck4xx += 1
+  if (record.needs_attention) counts.needsAttention += 1
+  if (needsPhase2(record)) counts.phase2Pending += 1
 }
 
 /** Unlike `isUpToDate`, this trusts records that older releases marked as sent without a version. */

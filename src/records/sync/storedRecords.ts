@@ -20,10 +20,18 @@ export async function* allRecords<T extends SyncRecord>(store: StoreName): Async
 }
 
 /** The records that the server lacks, in the order of their keys, a slice at a time. */
-export async function* unsentRecords<T extends SyncRecord>(
+export async function* unsentRecords<T extends SyncRecord>(store: StoreName) {
+  yield* recordsOf<T>(
+    store,
+    await readFrom(store, records => records.index('sync_status').getAllKeys('UNSYNCED')),
+  )
+}
+
+/** The records of these keys as they are now, a slice at a time. */
+export async function* recordsOf<T extends SyncRecord>(
   store: StoreName,
+  keys: IDBValidKey[],
 ): AsyncGenerator<(T | undefined)[]> {
-  const keys = await readFrom(store, records => records.index('sync_status').getAllKeys('UNSYNCED'))
   for (let start = 0; start < keys.length; start += SLICE_SIZE) {
     yield await readMany<T>(store, keys.slice(start, start + SLICE_SIZE))
   }
