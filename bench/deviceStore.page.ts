@@ -1,7 +1,7 @@
 import { getDb } from '@/records/database/connection'
 import { dbCount, dbCountByIndex, dbGet, dbPut, dbPutBatch } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import { newRecordEnvelope } from '@/records/recordEnvelope'
+import { committed, emptyStores, newScreening, timed } from './page'
 
 export interface DeviceStoreFigures {
   storeMs: number
@@ -13,21 +13,6 @@ export interface DeviceStoreFigures {
 const STORE = STORES.PRIMARY_SCREENINGS
 const ROUNDS = 400
 
-function newRecord() {
-  return newRecordEnvelope(null, {
-    traveler_full_name: 'Okello Grace',
-    captured_at: '2026-01-05 08:00:00',
-    symptoms_present: 0,
-  })
-}
-
-function finished(transaction: IDBTransaction) {
-  return new Promise<void>((resolve, reject) => {
-    transaction.oncomplete = () => resolve()
-    transaction.onabort = () => reject(transaction.error)
-  })
-}
-
 function answered<T>(request: IDBRequest<T>) {
   return new Promise<T>((resolve, reject) => {
     request.onsuccess = () => resolve(request.result)
@@ -35,22 +20,16 @@ function answered<T>(request: IDBRequest<T>) {
   })
 }
 
-async function putAndGetBare(db: IDBDatabase, record: ReturnType<typeof newRecord>) {
+async function putAndGetBare(db: IDBDatabase, record: ReturnType<typeof newScreening>) {
   const write = db.transaction(STORE, 'readwrite')
   write.objectStore(STORE).put(record)
-  await finished(write)
+  await committed(write)
   await answered(db.transaction(STORE).objectStore(STORE).get(record.client_uuid))
 }
 
-async function putAndGet(record: ReturnType<typeof newRecord>) {
+async function putAndGet(record: ReturnType<typeof newScreening>) {
   await dbPut(STORE, record)
   await dbGet(STORE, record.client_uuid)
-}
-
-async function timed(work: () => Promise<unknown>) {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
 }
 
 async function countAll() {
@@ -61,7 +40,10 @@ async function countAll() {
 }
 
 function addRecords(count: number) {
-  return dbPutBatch(STORE, Array.from({ length: count }, newRecord))
+  return dbPutBatch(
+    STORE,
+    Array.from({ length: count }, () => newScreening()),
+  )
 }
 
 export default async function measure(): Promise<DeviceStoreFigures> {
@@ -70,12 +52,12 @@ export default async function measure(): Promise<DeviceStoreFigures> {
   let bareMs = 0
   // Turn about, so that both meet the same state of the machine and of the store.
   for (let round = 0; round < ROUNDS; round += 1) {
-    const [first, second] = [newRecord(), newRecord()]
+    const [first, second] = [newScreening(), newScreening()]
     bareMs += await timed(() => putAndGetBare(db, first))
     storeMs += await timed(() => putAndGet(second))
   }
 
-  await db.transaction(STORE, 'readwrite').objectStore(STORE).clear()
+  await emptyStores()
   await addRecords(200)
   const countsOf200Ms = await timed(countAll)
   await addRecords(19_800)
