@@ -161,11 +161,14 @@ test('selects that ask for the platform’s picker keep it', async () => {
   expect(sheet()).toBeNull()
 })
 
-test('a sheet for a field in a modal stands in that modal and leaves with it', async () => {
+test('a sheet for a field in a modal stands in that modal', async () => {
   await press(select('inside'))
-  const modal = select('inside').closest('ion-modal')
-  expect(modal?.contains(sheet())).toBe(true)
-  modal?.dispatchEvent(new CustomEvent('ionModalWillDismiss'))
+  expect(select('inside').closest('ion-modal')?.contains(sheet())).toBe(true)
+})
+
+test.each(['ionModalWillDismiss', 'ionViewWillLeave'])('a sheet is gone at %s', async leaving => {
+  await press(select('inside'))
+  document.querySelector('ion-modal')?.dispatchEvent(new CustomEvent(leaving))
   await flushPromises()
   expect(sheet()).toBeNull()
 })
