@@ -48,32 +48,17 @@ export function syncPillLabel({ state, pending, stuck }: Readonly<SyncPill>): st
 }
 
 let counted = false
-let polling = false
-let askedAgain = false
-
-/** Reads the state of sending. During a burst of events one more poll after the running one does. */
-export async function pollSyncPill() {
-  askedAgain = polling
-  if (polling) return
-  polling = true
-  try {
-    do {
-      askedAgain = false
-      await poll()
-    } while (askedAgain)
-  } catch {
-    // The pill keeps what it last knew.
-  } finally {
-    polling = false
-  }
-}
 
 /** Without network the counts keep their last values; a start without network has none yet. */
-async function poll() {
-  const { online, flushing } = syncEngineState()
-  if (!online) pill.state = 'offline'
-  if (online || !counted) takeCounts(await getPendingCounts())
-  if (online) pill.state = flushing ? 'syncing' : pill.pending > 0 ? 'unsynced' : 'synced'
+export async function pollSyncPill() {
+  try {
+    const { online, flushing } = syncEngineState()
+    if (!online) pill.state = 'offline'
+    if (online || !counted) takeCounts(await getPendingCounts())
+    if (online) pill.state = flushing ? 'syncing' : pill.pending > 0 ? 'unsynced' : 'synced'
+  } catch {
+    // The pill keeps what it last knew.
+  }
 }
 
 function takeCounts(rows: PendingCountRow[]) {
