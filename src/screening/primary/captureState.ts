@@ -42,45 +42,54 @@ interface UserState {
   activeTab: CaptureTab
 }
 
-interface FormState {
+/** What belongs to the traveller on the form and is gone with the next one. */
+interface TravellerState {
   form: CaptureForm
   journey: JourneyDetails
   /** Codes in the order chosen. */
   quickSymptoms: string[]
   fieldErrors: FieldErrors
-  recentJourney: RecentJourney
-  /** Parts of the journey that are still the last traveller's, and what they were carried as. */
-  carriedParts: FilledPart[]
-  carriedValues: { origin: string; conveyanceId: string }
   whoListOpen: boolean
-}
 
-interface IdentityState {
   pasteOpen: boolean
   pasteText: string
   pasteError: string
   /** Read, but not yet on the form. */
   pendingDocument: ScannedDocument | null
   scannedDocument: ScannedDocument | null
+  /** What a boarding pass has filled in. */
   passFilled: { origin: string; conveyanceId: string; airport: string | null }
-  returningFilled: { email: string; phone: string }
+  /** What earlier visits have filled in, and the traveller whom it is taken to belong to. */
+  returningFilled: { email: string; phone: string; travellerKey: string }
   returningTraveller: ReturningTraveller | null
-  /** The scanner is made the first time it opens and kept from then on. */
-  scannerLoaded: boolean
-  scannerOpen: boolean
-  scannerStarting: boolean
-}
 
-interface ProgressState {
   started: boolean
   /** A save was refused: what is missing is marked from then on. */
   triedSave: boolean
   activeStep: CaptureStep | null
   unmetListOpen: boolean
-  shiftConfirmed: boolean
-  /** Milliseconds of the clock that never jumps (`performance.now`). */
-  viewOpenedAt: number
+  /** On the clock that never jumps (`performance.now`), as `viewOpenedAt`. */
   firstInputAt: number | null
+}
+
+interface ShiftState {
+  shiftConfirmed: boolean
+  /** When the form was ready for this traveller. */
+  viewOpenedAt: number
+  recentJourney: RecentJourney
+  /** Parts of the journey that are still the last traveller's, and what they were carried as. */
+  carriedParts: FilledPart[]
+  carriedValues: { origin: string; conveyanceId: string }
+  /** The latest lookup and the latest scan: what an older one finds is dropped. */
+  lookupSequence: number
+  scanSequence: number
+}
+
+interface ScannerState {
+  /** The scanner is made the first time it opens and kept from then on. */
+  scannerLoaded: boolean
+  scannerOpen: boolean
+  scannerStarting: boolean
 }
 
 interface SaveState {
@@ -138,28 +147,21 @@ interface VoidState {
  */
 export interface CaptureState
   extends UserState,
-    FormState,
-    IdentityState,
-    ProgressState,
+    TravellerState,
+    ShiftState,
+    ScannerState,
     SaveState,
     CounterState,
     RecordsTabState,
     ReferralsTabState,
     VoidState {}
 
-export function createCaptureState(): CaptureState {
-  return reactive<CaptureState>({
-    session: null,
-    isOnline: navigator.onLine !== false,
-    activeTab: 'capture',
-
+export function blankTraveller(): TravellerState {
+  return {
     form: captureFormDefaults(),
     journey: emptyJourney(),
     quickSymptoms: [],
     fieldErrors: {},
-    recentJourney: { conveyance: null, addresses: [] },
-    carriedParts: [],
-    carriedValues: { origin: '', conveyanceId: '' },
     whoListOpen: false,
 
     pasteOpen: false,
@@ -168,19 +170,35 @@ export function createCaptureState(): CaptureState {
     pendingDocument: null,
     scannedDocument: null,
     passFilled: { origin: '', conveyanceId: '', airport: null },
-    returningFilled: { email: '', phone: '' },
+    returningFilled: { email: '', phone: '', travellerKey: '' },
     returningTraveller: null,
-    scannerLoaded: false,
-    scannerOpen: false,
-    scannerStarting: false,
 
     started: false,
     triedSave: false,
     activeStep: null,
     unmetListOpen: false,
+    firstInputAt: null,
+  }
+}
+
+export function createCaptureState(): CaptureState {
+  return reactive<CaptureState>({
+    ...blankTraveller(),
+    session: null,
+    isOnline: navigator.onLine !== false,
+    activeTab: 'capture',
+
     shiftConfirmed: false,
     viewOpenedAt: performance.now(),
-    firstInputAt: null,
+    recentJourney: { conveyance: null, addresses: [] },
+    carriedParts: [],
+    carriedValues: { origin: '', conveyanceId: '' },
+    lookupSequence: 0,
+    scanSequence: 0,
+
+    scannerLoaded: false,
+    scannerOpen: false,
+    scannerStarting: false,
 
     saving: false,
     saveCooldown: false,

@@ -1,0 +1,29 @@
+import { STORES } from '@/records/database/stores'
+import { readFrom } from '@/records/database/transactions'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import { addDays, serverDateKey } from './homeCalendar'
+
+// A device can hold the screenings of years: these read only the time that is asked for.
+
+function capturedWithin(range: IDBKeyRange) {
+  return readFrom<PrimaryScreeningRecord[]>(STORES.PRIMARY_SCREENINGS, records =>
+    records.index('captured_at').getAll(range),
+  )
+}
+
+/** The screenings of a point of entry on the days from `from` to `to` of the home calendar. */
+export async function screeningsOfDays(poeCode: string, from: string, to: string) {
+  // The days begin at 22:00 UTC. Times with a "T" or a zone, out of other builds, sort a little off.
+  const range = IDBKeyRange.bound(`${addDays(from, -1)} 22`, addDays(to, 2))
+  const records = await capturedWithin(range)
+  return records.filter(record => {
+    const day = serverDateKey(record.captured_at)
+    return record.poe_code === poeCode && !record.deleted_at && day >= from && day <= to
+  })
+}
+
+/** The screenings of every point of entry since a moment in epoch milliseconds. */
+export function screeningsSince(time: number) {
+  const earliest = new Date(time).toISOString().slice(0, 19).replace('T', ' ')
+  return capturedWithin(IDBKeyRange.lowerBound(earliest))
+}

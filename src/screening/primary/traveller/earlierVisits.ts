@@ -1,0 +1,101 @@
+import { STORES } from '@/records/database/stores'
+import { isRecord } from '@/records/guards'
+import type { UserId } from '@/records/kinds/codes'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import { deviceFetch } from '@/records/server/deviceFetch'
+import { withTimeout } from '@/records/server/withTimeout'
+import { allRecords } from '@/records/sync/storedRecords'
+import type { ReturningTraveller } from '../identity/returningTraveller'
+import {
+  sameDocumentHolder,
+  type TravellerIdentity,
+  travellerKeyOf,
+} from '../identity/travellerKey'
+
+const LOOKUP_TIMEOUT_MS = 4000
+
+type Visit = PrimaryScreeningRecord
+
+const isDiscarded = ({ record_status, deleted_at }: Visit) =>
+  record_status === 'VOIDED' || Boolean(deleted_at)
+
+/**
+ * What this device knows of a traveller from earlier screenings at the point of entry. The store is
+ * read a slice at a time, and no further once nobody waits for the answer.
+ */
+export async function visitsOnDevice(
+  traveller: TravellerIdentity,
+  poeCode: string | null | undefined,
+  isWanted: () => boolean,
+): Promise<ReturningTraveller | null> {
+  if (!poeCode) return null
+  const key = travellerKeyOf(traveller)
+  const sameKey: Visit[] = []
+  const sameHolder: Visit[] = []
+  for await (const slice of allRecords<Visit>(STORES.PRIMARY_SCREENINGS)) {
+    if (!isWanted()) return null
+    for (const record of slice) {
+      if (record.poe_code !== poeCode || isDiscarded(record)) continue
+      if (record.traveller_key === key) sameKey.push(record)
+      else if (sameDocumentHolder(traveller, record)) sameHolder.push(record)
+    }
+  }
+  if (sameKey.length > 0) return summaryOf(sameKey)
+  // Several keys are several people, and nobody can tell which of them it is.
+  const keys = new Set(sameHolder.map(({ traveller_key }) => traveller_key))
+  return keys.size === 1 ? summaryOf(sameHolder) : null
+}
+
+function summaryOf(visits: Visit[]): ReturningTraveller {
+  const newestFirst = visits.sort((a, b) => (a.captured_at < b.captured_at ? 1 : -1))
+  const newest = <Field extends keyof Visit>(field: Field) =>
+    newestFirst.find(visit => visit[field])?.[field] ?? null
+  return {
+    visit_count: visits.length,
+    last_seen_at: newestFirst[0]?.captured_at ?? null,
+    last_poe_code: newestFirst[0]?.poe_code ?? null,
+    email: newest('email'),
+    phone_number: newest('phone_number'),
+    address_text: newest('destination_address_text'),
+    active_followup: null,
+  }
+}
+
+/** What the server knows of a traveller: null when that is nothing, undefined without an answer. */
+export async function visitsOnServer(
+  traveller: TravellerIdentity,
+  userId: UserId | undefined,
+): Promise<ReturningTraveller | null | undefined> {
+  const baseUrl = globalThis.SERVER_URL
+  if (!baseUrl) return undefined
+  try {
+    return await withTimeout(LOOKUP_TIMEOUT_MS, async signal => {
+      const response = await deviceFetch(`${baseUrl.replace(/\/$/, '')}/travellers/lookup`, {
+        method: 'POST',
+        headers: { 'Content-Type': 'application/json', Accept: 'application/json' },
+        body: JSON.stringify({ user_id: userId, ...traveller }),
+        signal,
+      })
+      return response.ok ? readAnswer(await response.json()) : undefined
+    })
+  } catch {
+    return undefined // The officer goes on without it.
+  }
+}
+
+function readAnswer(answer: unknown): ReturningTraveller | null {
+  const data = isRecord(answer) && isRecord(answer.data) ? answer.data : {}
+  const { found, traveller } = data
+  if (found !== true || !isRecord(traveller)) return null
+  const text = (value: unknown) => (typeof value === 'string' && value ? value : null)
+  const followup = traveller.active_followup
+  return {
+    visit_count: Number(traveller.visit_count) || 0,
+    last_seen_at: text(traveller.last_seen_at),
+    last_poe_code: text(traveller.last_poe_code),
+    email: text(traveller.email),
+    phone_number: text(traveller.phone_number),
+    address_text: text(traveller.address_text),
+    active_followup: isRecord(followup) ? { window_end: text(followup.window_end) } : null,
+  }
+}

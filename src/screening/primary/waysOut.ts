@@ -1,0 +1,42 @@
+import type { Router } from 'vue-router'
+import type { CaptureState } from './captureState'
+import { stopScanner } from './documentScanner'
+import type { Overlay } from './overlayCard'
+
+export type Ways = ReturnType<typeof waysOut>
+
+const PASS_SCANNER = '/self-screening/scan'
+
+export function waysOut(state: CaptureState, router: Router, { closeOverlay }: Overlay) {
+  function stopDocumentScanner() {
+    if (!state.scannerOpen) return
+    state.scannerOpen = false
+    // A camera that will not stop is no reason to stay.
+    stopScanner().catch(() => {})
+  }
+
+  /** A traveller's own pass, known by its token or by the passport that it was made with. */
+  function openKnownPass(pass: { token: string } | { ref: string }) {
+    void router.push({ path: PASS_SCANNER, query: { ...pass, from: 'primary' } })
+  }
+
+  function openPassScanner(token?: string) {
+    if (token) openKnownPass({ token })
+    else void router.push(PASS_SCANNER)
+  }
+
+  function openSecondaryScreening(referralUuid: string | null | undefined) {
+    if (!referralUuid) return
+    closeOverlay()
+    state.openReferral = null
+    stopDocumentScanner()
+    void router.push(`/secondary-screening/${encodeURIComponent(referralUuid)}`)
+  }
+
+  return {
+    openPassScanner,
+    openKnownPass,
+    openSecondaryScreening,
+    stopDocumentScanner,
+  }
+}
