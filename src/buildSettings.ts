@@ -4,6 +4,8 @@ export const buildSettings = {
   /** May be a path, which then stands on the site that serves the application. */
   serverUrl: import.meta.env.VITE_SERVER_URL ?? '',
   tenant: (import.meta.env.VITE_TENANT ?? '').toUpperCase(),
+  /** Telephone code of the tenant country, without "+". */
+  homeCallingCode: import.meta.env.VITE_HOME_CALLING_CODE ?? '',
   /** The live application's identifier; a training build appends ".training". */
   appId: import.meta.env.VITE_APP_ID ?? '',
   version: import.meta.env.VITE_APP_VERSION ?? '',

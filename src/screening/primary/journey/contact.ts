@@ -1,7 +1,7 @@
+import { buildSettings } from '@/buildSettings'
 import { PRIMARY_FIELD_LIMITS } from '@/records/fieldLimits'
 import { normalizeEmail, phoneDigits } from '../identity/identityValues'
 import { EMAIL_DOMAIN_FIXES } from './emailDomainFixes'
-import { HOME_CALLING_CODE } from './homeCallingCode'
 
 const MAX_PHONE_DIGITS = 15
 
@@ -26,7 +26,7 @@ export function suggestEmailFix(text: string): string {
 }
 
 /** The number in its international form where its country can be told, else its digits alone. */
-export function normalizePhone(text: string, callingCode = HOME_CALLING_CODE): string {
+export function normalizePhone(text: string, callingCode = buildSettings.homeCallingCode): string {
   const digits = text.replace(/\D/g, '')
   const international = (number: string) => number && `+${number.slice(0, MAX_PHONE_DIGITS)}`
   if (text.trim().startsWith('+')) return international(digits)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { buildSettings } from '@/buildSettings'
 import { EBOLA_PRONE_ALPHA2 } from '@/records/countryRules'
-import { HOME_CALLING_CODE } from './homeCallingCode'
 import { emptyJourney, type JourneyDetails, UNKNOWN_ORIGIN } from './journeyDetails'
 import { journeyFields } from './journeyFields'
 import { type GapOptions, journeyGaps } from './journeyGaps'
@@ -113,7 +113,7 @@ test('the record holds the journey in one way of writing', () => {
     conveyance_type: 'AIR',
     conveyance_identifier: 'AF 12',
     email: 'ann@example.org',
-    phone_number: `+${HOME_CALLING_CODE}971234567`,
+    phone_number: `+${buildSettings.homeCallingCode}971234567`,
     destination_address_text: 'Lodge 5, Main Road',
   }
   expect(journeyFields(journey, 'ENTRY')).toEqual(fields)
