@@ -24,7 +24,8 @@ globalThis.SERVER_URL = buildSettings.serverUrl
 globalThis.COUNTRY_CODE = buildSettings.tenant
 
 const app = createApp(AppRoot)
-app.use(IonicVue, { animated: false })
+// Each new screen takes the focus to its heading, where screen readers begin.
+app.use(IonicVue, { animated: false, focusManagerPriority: ['heading'] })
 app.use(router)
 installLogger(app)
 

@@ -12,8 +12,9 @@ export async function openAppMenu() {
   await menuController.open(MENU_ID)
 }
 
+/** Closing takes the focus away, so a closed menu is left alone. */
 export async function closeAppMenu() {
-  await menuController.close(MENU_ID)
+  if (await menuController.isOpen(MENU_ID)) await menuController.close(MENU_ID)
 }
 
 export async function navigateFromMenu(router: Router, route: string) {
