@@ -181,9 +181,16 @@ test('a choice is dropped when the options changed meanwhile', async () => {
   expect([select().value, changes]).toEqual(['', []])
 })
 
-test('a new request answers the older one with nothing', async () => {
+test('a new request takes the place of the older one, which gets no answer', async () => {
   const request = { title: 'One', options: [], selectedIndex: -1, anchor: null }
   const first = openSelectSheet(request)
+  await flushPromises()
+  await search('old')
   void openSelectSheet({ ...request, title: 'Two' })
   expect(await first).toBeNull()
+  await flushPromises()
+  expect([
+    sheet()?.querySelector('h2')?.textContent,
+    sheet()?.querySelector('input')?.value,
+  ]).toEqual(['Two', ''])
 })

@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { nextTick, shallowReactive } from 'vue'
 import type { SelectSheetOption } from './sheet/options'
 
 interface SelectSheetRequest {
@@ -30,8 +30,11 @@ export function placeOfSheet(anchor: Element | null): SheetPlace {
 export const isSelectSheetOpen = () => selectSheetState.open
 
 /** Lets the user pick one option; gives its index, or null when the sheet was dismissed. */
-export function openSelectSheet(request: SelectSheetRequest): Promise<number | null> {
-  settle?.(null)
+export async function openSelectSheet(request: SelectSheetRequest): Promise<number | null> {
+  while (selectSheetState.open) {
+    closeSelectSheet(null)
+    await nextTick()
+  }
   Object.assign(selectSheetState, request, {
     teleportTo: placeOfSheet(request.anchor),
     open: true,
