@@ -1,11 +1,95 @@
-import type { Router } from 'vue-router'
-import type { Capture } from './captureState'
+import { onIonViewDidEnter, onIonViewDidLeave } from '@ionic/vue'
+import { onUnmounted, watch } from 'vue'
+import { type Router, useRouter } from 'vue-router'
+import { currentUser } from '@/shell/signIn/currentUser'
+import { type CaptureLifecycle, captureLifecycle } from './captureLifecycle'
+import { type Capture, type CaptureTab, createCaptureState, provideCapture } from './captureState'
+import { followCarriedParts } from './form/carriedJourney'
+import { deriveCapture } from './form/deriveCapture'
+import { healthOperations } from './form/healthOperations'
+import { resetCaptureForm } from './form/nextTraveller'
+import { stepOperations } from './form/stepOperations'
+import { overlayOperations } from './overlayCard'
+import { recordsTab } from './recordsTab'
+import { referralsTab } from './referralsTab'
+import { saveOperations } from './saving/saveOperations'
+import { sendingOperations } from './saving/sendingOperations'
+import { counterOperations } from './saving/todayCounters'
+import { documentOperations } from './traveller/documentOperations'
+import { returningLookup } from './traveller/returningLookup'
+import { scanOperations } from './traveller/scanOperations'
+import { voidOperations } from './voiding'
+import { waysOut } from './waysOut'
 
-/** The capture without a page: for tests of the components that draw it. */
-export declare function createCapture(router: Router): Capture
+/** The capture without a page, whose coming and going `lifecycle` takes. */
+export function createCapture(router: Router): Capture & { lifecycle: CaptureLifecycle } {
+  const state = createCaptureState()
+  const derived = deriveCapture(state)
+  const overlay = overlayOperations(state)
+  const ways = waysOut(state, router, overlay)
 
-/**
- * For the page itself: makes the capture, provides it to the components below and follows the
- * page's life, the network and the session.
- */
-export declare function useCaptureView(): Capture
+  const steps = stepOperations(state, derived)
+  const health = healthOperations(state, derived, steps)
+  const { checkTemperature } = health
+  followCarriedParts(state)
+
+  const lookupReturningTraveller = returningLookup(state)
+  const documents = documentOperations(state, steps, ways, lookupReturningTraveller)
+  const scans = scanOperations(state, steps, ways, documents, lookupReturningTraveller)
+  const { showScanner } = scans
+
+  const counters = counterOperations(state)
+  const sending = sendingOperations(state, counters)
+  const shared = { state, derived, overlay, ways, counters, sending }
+  const save = saveOperations({ ...shared, steps, checkTemperature })
+  const { stopCooldown } = save
+
+  const records = recordsTab(state)
+  const referrals = referralsTab(state)
+
+  function switchTab(tab: CaptureTab) {
+    state.activeTab = tab
+    if (tab === 'records') void records.loadRecords()
+    if (tab === 'queue') void referrals.loadQueue()
+  }
+
+  function clearForNextTraveller() {
+    overlay.closeOverlay()
+    ways.stopDocumentScanner()
+    resetCaptureForm(state)
+  }
+
+  return {
+    state,
+    derived,
+    ...overlay,
+    ...ways,
+    ...steps,
+    ...health,
+    ...documents,
+    ...scans,
+    lookupReturningTraveller,
+    ...counters,
+    ...sending,
+    ...save,
+    clearForNextTraveller,
+    ...records,
+    ...referrals,
+    ...voidOperations(state, counters, sending),
+    switchTab,
+    lifecycle: captureLifecycle({ ...shared, router, showScanner, stopCooldown }),
+  }
+}
+
+/** For the page: makes the capture, hands it to the components below and lives with the page. */
+export function useCaptureView(): Capture {
+  const { lifecycle, ...capture } = createCapture(useRouter())
+  provideCapture(capture)
+  void lifecycle.mount()
+  onIonViewDidEnter(lifecycle.enter)
+  onIonViewDidLeave(lifecycle.leave)
+  onUnmounted(lifecycle.unmount)
+  // Whoever signs in over the open page goes on here.
+  watch(currentUser, lifecycle.enter)
+  return capture
+}

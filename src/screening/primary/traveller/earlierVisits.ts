@@ -5,6 +5,7 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { deviceFetch } from '@/records/server/deviceFetch'
 import { withTimeout } from '@/records/server/withTimeout'
 import { allRecords } from '@/records/sync/storedRecords'
+import { compareByTimeDesc } from '@/records/timeText'
 import type { ReturningTraveller } from '../identity/returningTraveller'
 import {
   sameDocumentHolder,
@@ -47,7 +48,7 @@ export async function visitsOnDevice(
 }
 
 function summaryOf(visits: Visit[]): ReturningTraveller {
-  const newestFirst = visits.sort((a, b) => (a.captured_at < b.captured_at ? 1 : -1))
+  const newestFirst = visits.sort(compareByTimeDesc('captured_at'))
   const newest = <Field extends keyof Visit>(field: Field) =>
     newestFirst.find(visit => visit[field])?.[field] ?? null
   return {

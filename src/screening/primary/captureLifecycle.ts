@@ -1,0 +1,135 @@
+import { nextTick } from 'vue'
+import type { Router } from 'vue-router'
+import { isRecord } from '@/records/guards'
+import { logger } from '@/records/logger/logger'
+import { readSession } from '@/records/session'
+import type { CaptureDerived, CaptureState } from './captureState'
+import { keepDraft, restoreDraft } from './form/captureDraft'
+import { prepareJourney } from './form/carriedJourney'
+import { resetCaptureForm } from './form/nextTraveller'
+import { applyShiftDirection } from './form/shiftDirection'
+import { passTokenFromText } from './identity/passToken'
+import { readRecentJourney } from './journey/recentJourney'
+import type { Overlay } from './overlayCard'
+import type { Sending } from './saving/sendingOperations'
+import type { Counters } from './saving/todayCounters'
+import type { Ways } from './waysOut'
+
+export type CaptureLifecycle = ReturnType<typeof captureLifecycle>
+
+interface LifecycleNeeds {
+  state: CaptureState
+  derived: CaptureDerived
+  router: Router
+  overlay: Overlay
+  ways: Ways
+  counters: Counters
+  sending: Sending
+  showScanner: () => Promise<boolean>
+  stopCooldown: () => void
+}
+
+/** The view lasts for a shift: officers leave it for other screens and come back. */
+export function captureLifecycle(needs: LifecycleNeeds) {
+  const { state, derived, router, overlay, ways, counters, sending } = needs
+  const listening = new AbortController()
+
+  async function mount() {
+    const startedAt = performance.now()
+    state.session = readSession()
+    state.journey = prepareJourney(state)
+    state.recentJourney = readRecentJourney()
+    listen()
+    applyShiftDirection(state)
+    restoreDraft(state)
+    keepDraft(state, derived)
+    await counters.loadStats()
+    const pending = state.unsentCount
+    logger.timing('primary', 'ready', performance.now() - startedAt, { pending })
+    await sendWhatWaits()
+  }
+
+  async function enter() {
+    state.session = readSession()
+    overlay.closeOverlay()
+    if (derived.isBlank) applyShiftDirection(state)
+    state.viewOpenedAt = performance.now()
+    state.firstInputAt = null
+    await nextTick()
+    await Promise.all([counters.loadStats(), openScannerFromRoute()])
+  }
+
+  function leave() {
+    state.scanSequence += 1
+    overlay.closeOverlay()
+    ways.stopDocumentScanner()
+  }
+
+  function unmount() {
+    leave()
+    needs.stopCooldown()
+    listening.abort()
+  }
+
+  function listen() {
+    const { signal } = listening
+    window.addEventListener('online', goOnline, { signal })
+    window.addEventListener('offline', goOffline, { signal })
+    window.addEventListener('poe-auth-cleared', forgetUser, { signal })
+    window.addEventListener('folioscan:health-pass', onHealthPassSeen, { signal })
+  }
+
+  async function sendWhatWaits() {
+    if (state.isOnline && state.unsentCount > 0) await sending.sendUnsent()
+  }
+
+  function goOnline() {
+    state.isOnline = true
+    void sendWhatWaits()
+  }
+
+  function goOffline() {
+    state.isOnline = false
+  }
+
+  /** Another screen can ask for a scan at once, for a traveller who comes back from there. */
+  async function openScannerFromRoute() {
+    const { path, query } = router.currentRoute.value
+    if (query.scan !== '1') return
+    // Coming back later must not open it again.
+    await router.replace(path).catch(() => {})
+    if (derived.isBlank && !state.scannerOpen) await needs.showScanner()
+  }
+
+  /** Takes a self-screening pass over from the document scanner, which can only read it. */
+  function onHealthPassSeen(event: Event) {
+    const detail = event instanceof CustomEvent && isRecord(event.detail) ? event.detail : {}
+    const token = passTokenFromText(detail.token)
+    if (!token || !state.scannerOpen) return
+    event.preventDefault()
+    ways.stopDocumentScanner()
+    ways.openPassScanner(token)
+  }
+
+  /** The next user must not see the travellers of the last one. */
+  function forgetUser() {
+    state.session = null
+    resetCaptureForm(state)
+    ways.stopDocumentScanner()
+    overlay.closeOverlay()
+    Object.assign(state, {
+      activeTab: 'capture',
+      viewError: '',
+      lastSaved: null,
+      recordRows: [],
+      recordTotal: 0,
+      openRecord: null,
+      queueRows: [],
+      openReferral: null,
+      voidSheetOpen: false,
+      voidTarget: null,
+    } satisfies Partial<CaptureState>)
+  }
+
+  return { mount, enter, leave, unmount }
+}

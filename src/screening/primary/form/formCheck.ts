@@ -1,0 +1,24 @@
+import { t } from '@/shell/language/translate'
+import type { FieldErrors } from '../captureForm'
+import type { CaptureState } from '../captureState'
+import { journeyGaps } from '../journey/journeyGaps'
+import { isFever, readTemperature } from './temperature'
+
+/** The last look at the form before a save; it marks the fields that are wrong. */
+export function validateCaptureForm(state: CaptureState, checkTemperature: () => boolean): boolean {
+  const { form, journey } = state
+  const symptomatic = form.symptoms === 1
+  const errors: FieldErrors = {}
+  if (!form.direction) errors.direction = t('Required')
+  if (!form.gender) errors.gender = t('Required')
+  if (form.name.trim().length < 2) errors.name = t("The traveller's name is required")
+  if (isFever(readTemperature(form.temp)) && !symptomatic) {
+    errors.symptoms = t(
+      'Fever ≥38°C detected — fever is a symptom. Mark "Symptomatic" or clear the temperature.',
+    )
+  }
+  const isTemperatureFine = checkTemperature()
+  Object.assign(state.fieldErrors, errors)
+  const gaps = journeyGaps(journey, form.direction, { whenReachable: true, symptomatic })
+  return isTemperatureFine && Object.keys(errors).length === 0 && gaps.length === 0
+}

@@ -1,0 +1,42 @@
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import { parseSqlTimestamp } from '@/records/timestamps'
+import { t } from '@/shell/language/translate'
+import { confirmSheet } from '@/shell/widgets/confirmSheet'
+import type { CaptureForm } from '../captureForm'
+import { findRecentRepeat, REPEAT_WINDOW_MS } from '../identity/repeatDetection'
+import { screeningsSince } from '../storedScreenings'
+
+const timeOf = ({ captured_at, created_at }: PrimaryScreeningRecord) =>
+  parseSqlTimestamp(captured_at) || parseSqlTimestamp(created_at)
+
+/** The traveller on the form, when somebody saved them in the last minutes. */
+export async function findPossibleRepeat(form: CaptureForm) {
+  const now = Date.now()
+  try {
+    const candidate = {
+      traveler_full_name: form.name || null,
+      traveler_direction: form.direction,
+      gender: form.gender,
+      travel_document_number: form._passport_doc_number || null,
+      traveler_nationality_country_code: form._passport_nationality || null,
+      traveler_dob: form._passport_dob_iso || null,
+    }
+    const recent = await screeningsSince(now - REPEAT_WINDOW_MS)
+    return findRecentRepeat(recent, candidate, { now, timeOf })
+  } catch {
+    return null // A warning that cannot be given must not hold up the traveller.
+  }
+}
+
+/** True when the officer wants the same traveller saved once more. */
+export function confirmRepeat(repeat: PrimaryScreeningRecord): Promise<boolean> {
+  const minutes = Math.max(1, Math.round((Date.now() - timeOf(repeat)) / 60_000))
+  const saved = `${t('saved')} ${minutes} min ${t('ago')}`
+  const found = [repeat.traveler_full_name, repeat.traveler_direction, saved].join(' · ')
+  return confirmSheet({
+    title: t('Possible repeat'),
+    message: `${found}. ${t('Save this as a second screening?')}`,
+    confirmText: t('Save anyway'),
+    cancelText: t('View that record'),
+  })
+}

@@ -1,0 +1,189 @@
+import { errorText } from '@/records/logger/errorText'
+import { logger } from '@/records/logger/logger'
+import { readSession } from '@/records/session'
+import { t } from '@/shell/language/translate'
+import { hapticCritical, hapticError, hapticSuccess, hapticWarning } from '@/shell/plugins/haptics'
+import { castrelError } from '@/shell/widgets/toasts'
+import type { CaptureDerived, CaptureState, SavedScreening } from '../captureState'
+import { focusInput } from '../fieldFocus'
+import { validateCaptureForm } from '../form/formCheck'
+import { resetCaptureForm } from '../form/nextTraveller'
+import { screeningObstacle } from '../form/screeningRight'
+import { readShiftDirection } from '../form/shiftDirection'
+import type { Steps } from '../form/stepOperations'
+import { isFever } from '../form/temperature'
+import { rememberJourney } from '../journey/recentJourney'
+import type { Overlay } from '../overlayCard'
+import type { Ways } from '../waysOut'
+import { countCapture } from './captureCount'
+import { confirmRepeat, findPossibleRepeat } from './repeatQuestion'
+import { clearedCard, referredCard } from './savedCard'
+import { buildScreening } from './screeningRecord'
+import type { Sending } from './sendingOperations'
+import { storeScreening } from './storeScreening'
+import type { Counters } from './todayCounters'
+
+/** A second press right after a save is a slip of the finger. */
+const COOLDOWN_MS = 1500
+
+const REFUSALS = {
+  'not signed in': 'Session expired — log in again',
+  'not permitted': 'No permission to screen at this POE',
+}
+
+interface SaveNeeds {
+  state: CaptureState
+  derived: CaptureDerived
+  steps: Steps
+  checkTemperature: () => boolean
+  overlay: Overlay
+  ways: Ways
+  counters: Counters
+  sending: Sending
+}
+
+/** How long the traveller has taken, in milliseconds; null without any input. */
+interface Timing {
+  sinceReady: number
+  sinceInput: number | null
+  startedAt: number
+}
+
+export function saveOperations(needs: SaveNeeds) {
+  const { state, derived, steps, overlay, ways, counters, sending } = needs
+  let isRunning = false
+  let cooldown: ReturnType<typeof setTimeout> | undefined
+
+  /** Presses do nothing while a save is under way, also while it asks something. */
+  async function submitCapture() {
+    if (isRunning) return
+    isRunning = true
+    try {
+      if (isFormComplete() && (await isNoRepeat())) await captureScreening()
+    } finally {
+      isRunning = false
+    }
+  }
+
+  /** Leads the officer to the first thing that is missing. */
+  function isFormComplete(): boolean {
+    const [firstGap] = derived.unmetRequirements
+    if (firstGap) {
+      hapticError()
+      state.started = true
+      state.triedSave = true
+      steps.jumpToField(firstGap.key)
+      return false
+    }
+    if (state.saveCooldown) return false
+    if (validateCaptureForm(state, needs.checkTemperature)) return true
+    hapticError()
+    if (state.fieldErrors.name) void focusInput('name')
+    return false
+  }
+
+  async function isNoRepeat(): Promise<boolean> {
+    const repeat = await findPossibleRepeat(state.form)
+    if (!repeat || (await confirmRepeat(repeat))) return true
+    state.openRecord = repeat
+    return false
+  }
+
+  async function captureScreening() {
+    const startedAt = performance.now()
+    const timing: Timing = {
+      sinceReady: startedAt - state.viewOpenedAt,
+      sinceInput: state.firstInputAt === null ? null : startedAt - state.firstInputAt,
+      startedAt,
+    }
+    if (isFever(derived.parsedTemperature)) hapticWarning()
+    const user = readSession()
+    const obstacle = screeningObstacle(user)
+    if (!user || obstacle) {
+      state.viewError = t(REFUSALS[obstacle ?? 'not signed in'])
+      return
+    }
+
+    state.saving = true
+    state.viewError = ''
+    try {
+      const screening = buildScreening(state, user, timing.sinceInput)
+      rememberJourney(screening)
+      const saved = await storeScreening(screening, user)
+      await finishSave(saved, timing)
+    } catch (error) {
+      console.error('[PS] captureScreening', error)
+      const text = t('Save failed: {reason}. NOT saved — retry.')
+      state.viewError = text.replace('{reason}', () => errorText(error) || 'Unknown')
+    } finally {
+      state.saving = false
+      coolDown()
+    }
+  }
+
+  /** The traveller is stored: nothing that fails from here on may look as if that had failed. */
+  async function finishSave(saved: SavedScreening, timing: Timing) {
+    const outcome = saved.notification ? 'symptomatic' : 'asymptomatic'
+    const remaining = [
+      countCapture,
+      () => {
+        state.lastSaved = saved
+      },
+      () => resetCaptureForm(state),
+      () => announce(saved),
+      () => logTiming(saved, timing),
+      () => counters.countSaved(saved),
+      () => void sending.syncAfterCapture(saved.client_uuid),
+      () => globalThis.__SYNC_NOW__?.(`after-primary-${outcome}`),
+    ]
+    for (const step of remaining) {
+      try {
+        await step()
+      } catch (error) {
+        console.error('[PS] after the save', error)
+      }
+    }
+  }
+
+  function announce(saved: SavedScreening) {
+    const { notification } = saved
+    const foot = `${state.todayTotal + 1} ${t('today')} · ${saved.poe_code}`
+    if (!notification) {
+      hapticSuccess()
+      overlay.showOverlay(clearedCard(saved, foot))
+      return
+    }
+    hapticCritical()
+    const { priority, client_uuid } = notification
+    const notice = t('Referral filed ({priority}) — open the queue.')
+    void castrelError(notice.replace('{priority}', priority))
+    const actions = {
+      startSecondary: () => ways.openSecondaryScreening(client_uuid),
+      nextTraveller: overlay.closeOverlay,
+    }
+    overlay.showOverlay(referredCard(saved, foot, actions))
+  }
+
+  function logTiming({ notification }: SavedScreening, timing: Timing) {
+    logger.timing('primary', 'submit', timing.sinceReady, {
+      mode: 'walk-up',
+      symptomatic: notification !== undefined,
+      ...(notification && { priority: notification.priority }),
+      since_first_input_ms: timing.sinceInput,
+      direction_from_shift_default: readShiftDirection() !== null,
+      save_ms: performance.now() - timing.startedAt,
+    })
+  }
+
+  function coolDown() {
+    state.saveCooldown = true
+    stopCooldown()
+    cooldown = setTimeout(() => {
+      state.saveCooldown = false
+    }, COOLDOWN_MS)
+  }
+
+  const stopCooldown = () => clearTimeout(cooldown)
+
+  return { submitCapture, stopCooldown }
+}

@@ -1,0 +1,66 @@
+import { errorText } from '@/records/logger/errorText'
+import { readSession } from '@/records/session'
+import { kick, syncAllPrimaryNow, syncPrimaryNow } from '@/records/sync'
+import { t } from '@/shell/language/translate'
+import type { CaptureState } from '../captureState'
+import type { Counters } from './todayCounters'
+
+const NEEDS_ATTENTION = 'Needs attention'
+
+export type Sending = ReturnType<typeof sendingOperations>
+
+export function sendingOperations(state: CaptureState, { loadStats }: Counters) {
+  /** The last trouble told here. That a save failed is for others to take back. */
+  let ownError = ''
+
+  function showError(text: string) {
+    ownError = text
+    state.viewError = text
+  }
+
+  /** Sends a screening right after its save; nobody waits for it. */
+  async function syncAfterCapture(clientUuid: string) {
+    const fallbackUserId = readSession()?.id
+    const result = await syncPrimaryNow(clientUuid, { reason: 'after-capture', fallbackUserId })
+    const { serverId, label, detail } = result
+    if (serverId && state.lastSaved?.client_uuid === clientUuid) {
+      Object.assign(state.lastSaved, { id: serverId, sync_status: 'SYNCED' })
+    }
+    if (result.state === 'parked') {
+      showError([t(label || NEEDS_ATTENTION), detail].filter(Boolean).join(' — '))
+    }
+    // Offline nothing is sent, and the counts of the save still hold.
+    if (state.isOnline) await loadStats()
+    return result
+  }
+
+  /** Sends every screening of the point of entry that the server lacks. */
+  async function sendUnsent() {
+    const user = readSession()
+    if (state.syncing || !user?.poe_code) return
+    state.syncing = true
+    if (state.viewError === ownError) state.viewError = ''
+    try {
+      const { parked } = await syncAllPrimaryNow({
+        reason: 'manual',
+        fallbackUserId: user.id,
+        filter: record => 'poe_code' in record && record.poe_code === user.poe_code,
+      })
+      if (parked > 0) showError(`${parked} ${t(NEEDS_ATTENTION)}`)
+      kick('primary-manual')
+      await loadStats()
+    } catch (error) {
+      showError(`${t('Sync error')}: ${errorText(error)}`)
+    } finally {
+      state.syncing = false
+    }
+  }
+
+  /** The same at the officer's own wish, who has then read what the screen said. */
+  function syncCaptureView() {
+    if (!state.syncing) state.viewError = ''
+    return sendUnsent()
+  }
+
+  return { syncAfterCapture, sendUnsent, syncCaptureView }
+}
