@@ -1,4 +1,5 @@
 import type { AuthSession } from '@/records/session'
+import { t } from '@/shell/language/translate'
 
 const MENU_ROLE_LABELS = new Map([
   ['POE_PRIMARY', 'Primary Officer'],
@@ -24,18 +25,19 @@ export function initials(name: string): string {
 }
 
 export function menuRoleLabel({ role_key: key }: AuthSession): string {
-  return key ? (MENU_ROLE_LABELS.get(key) ?? key) : ''
+  const label = MENU_ROLE_LABELS.get(key ?? '')
+  return label ? t(label) : (key ?? '')
 }
 
 /** The narrowest place that a user belongs to. */
 export function scopeLine(user: AuthSession): string {
-  const places = [
+  const places: [level: string, code: string | null | undefined][] = [
     ['POE', user.poe_code],
     ['District', user.district_code],
     ['PHEOC', user.pheoc_code],
     ['Province', user.province_code],
     ['Country', user.country_code],
   ]
-  const [level, code] = places.find(([, code]) => code) ?? []
-  return code ? `${level} · ${code}` : ''
+  const place = places.find(([, code]) => code)
+  return place ? `${t(place[0])} · ${place[1]}` : ''
 }
