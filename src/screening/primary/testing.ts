@@ -1,0 +1,56 @@
+import { effectScope } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { AUTH_KEY, type AuthSession, readSession } from '@/records/session'
+import { startPhone } from '@/records/sync/testing'
+import { permissionFlagsForRole } from '@/shell/signIn/permissionFlags'
+import { createCapture } from './useCaptureView'
+
+export const POE = 'Northgate Land Post'
+
+export type Desk = Awaited<ReturnType<typeof openDesk>>
+
+/** Signs the screener in as the form on the sign-in page would, with other fields on top. */
+export function signInScreener(fields: Partial<AuthSession> = {}) {
+  const user = { ...readSession(), ...fields }
+  const _permissions = permissionFlagsForRole(user.role_key)
+  sessionStorage.setItem(AUTH_KEY, JSON.stringify({ _permissions, ...user }))
+}
+
+/** The capture view as the application mounts it, on the phone and the server that are there. */
+export async function openView(address = '/PrimaryScreening') {
+  const component = { template: '<div />' }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [{ path: '/:path(.*)', component }],
+  })
+  await router.push(address)
+  const scope = effectScope()
+  const capture = scope.run(() => createCapture(router))
+  if (!capture) throw new Error('The capture was not made')
+  await capture.lifecycle.mount()
+  const close = () => {
+    capture.lifecycle.unmount()
+    scope.stop()
+  }
+  return { ...capture, router, close }
+}
+
+/** A screener at the desk of a new phone, with the stand-in server behind it. */
+export async function openDesk(user?: Partial<AuthSession>) {
+  const server = startPhone()
+  signInScreener(user)
+  return { ...(await openView()), server }
+}
+
+/** Fills in an arriving traveller who lacks nothing. */
+export function fillTraveller(desk: Pick<Desk, 'state' | 'chooseDirection'>, name = 'ANNA BELL') {
+  desk.chooseDirection('ENTRY')
+  Object.assign(desk.state.form, { name, gender: 'FEMALE' })
+  Object.assign(desk.state.journey, {
+    origin: 'TZ',
+    visitedNone: true,
+    conveyanceType: 'FOOT',
+    noContact: true,
+    address: 'Hill Road 5',
+  })
+}
