@@ -30,7 +30,8 @@ export async function confirmSheet({
       { text: confirmText, role: confirmRole },
     ],
   })
+  const dismissed = dialog.onDidDismiss()
   await dialog.present()
-  const { role } = await dialog.onDidDismiss()
+  const { role } = await dismissed
   return role === confirmRole
 }

@@ -22,7 +22,7 @@ test.each([
   ['ion-backdrop', { destructive: true }, false],
 ])('a dialog left by its %s with %j answers %s', async (control, options, answer) => {
   const asked = confirmSheet({ title: 'Sure?', ...options })
-  const button = await find(`.castrel-confirm-sheet ${control}`)
+  const button = await find(`.castrel-confirm-sheet:not(.overlay-hidden) ${control}`)
   if (control === 'ion-backdrop')
     button.dispatchEvent(new CustomEvent('ionBackdropTap', { bubbles: true }))
   else button.click()
@@ -40,6 +40,7 @@ test('a notice shows a short text for as long as asked', async () => {
     ['Later', 'primary', 2500],
     ['Not saved', 'danger', 2500],
   ])
+  await Promise.all(toasts.map(toast => toast.dismiss()))
 })
 
 test('a notice that cannot be shown stops nobody', async () => {
