@@ -1,9 +1,15 @@
+import type { EngineSettings } from './data/engineSettings'
 import { createDiseaseCatalogue, type DiseaseCatalogue } from './diseaseCatalogue'
+import { installIntelligenceLayer } from './intelligence/installIntelligenceLayer'
 import { baseScorer } from './scorer/baseScorer'
-import type { EngineOperations } from './scorer/operations'
+import type { EngineKnowledge, EngineOperations, OfficerOperations } from './scorer/operations'
 
 /** The catalogue with what the layers of the engine have installed on it. */
-export interface DiseaseEngine extends DiseaseCatalogue, Partial<EngineOperations> {}
+export interface DiseaseEngine
+  extends DiseaseCatalogue,
+    Partial<EngineOperations & EngineKnowledge> {
+  engine: EngineSettings & Partial<OfficerOperations>
+}
 
 declare global {
   /** The disease engine; undefined until it has loaded. */
@@ -18,5 +24,6 @@ export function startDiseaseEngine(): DiseaseEngine {
   console.info(
     `[Diseases] Loaded — ${engine.diseases.length} diseases, scoreDiseases() ready. Load Ridurodu_zavorazirazu next.`,
   )
+  installIntelligenceLayer()
   return engine
 }

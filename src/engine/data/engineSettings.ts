@@ -1,6 +1,7 @@
+import { CALIBRATION, type Calibration } from './calibration'
 import { TRIAGE_OVERRIDES, type TriageOverrideRule } from './triageOverrides'
 
-/** The scorer's constants, in points. The intelligence layer adds its calibration at start-up. */
+/** The scorer's constants, in points. */
 export interface ScoringFormula {
   description: string
   gate_pass_bonus: number
@@ -15,6 +16,7 @@ export interface ScoringFormula {
   max_score_cap: number
   min_score_floor: number
   absent_penalise_only_if_sensitivity_gte: number
+  calibration: Calibration
 }
 
 export interface ConfidenceBand {
@@ -52,6 +54,7 @@ const formula: ScoringFormula = {
   max_score_cap: 100,
   min_score_floor: 0,
   absent_penalise_only_if_sensitivity_gte: 0.8,
+  calibration: CALIBRATION,
 }
 
 /** Highest first: a score belongs to the first band it reaches. */

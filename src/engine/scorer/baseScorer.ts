@@ -1,7 +1,7 @@
 import { scoreDiseaseRecord, scoreEventRecord } from './diagnosisRows'
 import { deriveGlobalFlags, REPORTABLE_MIN_SCORE } from './globalFlags'
 import type { ScoreDiseases } from './operations'
-import { assignProbabilityLikePercent, compareDiagnoses } from './ranking'
+import { assignProbabilityLikePercent, compareDiagnoses, totalScore } from './ranking'
 import { evaluateTriageOverrides } from './triageOverrides'
 import type { ScoringCatalogue } from './types'
 import { applyVhfBleedingGate } from './vhfBleedingGate'
@@ -30,8 +30,7 @@ export function baseScorer(catalogue: ScoringCatalogue): ScoreDiseases {
     rows.sort(compareDiagnoses)
 
     const topRows = rows.slice(0, TOP_LIST_LENGTH)
-    const totalScore = rows.reduce((total, row) => total + row.final_score, 0)
-    assignProbabilityLikePercent(topRows, totalScore)
+    assignProbabilityLikePercent(topRows, totalScore(rows))
 
     const hasTooFewFindings = present.length < 2 && exposures.length === 0
     return {

@@ -56,17 +56,23 @@ interface FlagEvidence {
   hasTooFewFindings: boolean
 }
 
+const isReportable = (row: ScoredDiagnosis) => row.final_score >= REPORTABLE_MIN_SCORE
+
+/** Whether a disease that the IHR makes notifiable is among the first three. */
+export function ranksNotifiableDisease(topRows: readonly ScoredDiagnosis[]): boolean {
+  return topRows
+    .slice(0, 3)
+    .some(row => isReportable(row) && NOTIFIABLE_TIERS.has(row.priority_tier))
+}
+
 /** What the findings demand beyond the ranking, each flag once, in the order raised. */
 export function deriveGlobalFlags(evidence: FlagEvidence): GlobalFlag[] {
   const { topRows, firedOverrides, context, hasTooFewFindings } = evidence
-  const isReportable = (row: ScoredDiagnosis) => row.final_score >= REPORTABLE_MIN_SCORE
   const flags = OVERRIDE_GLOBAL_FLAGS.filter(({ rules }) =>
     rules.some(rule => firedOverrides.includes(rule)),
   ).flatMap(({ flags }) => flags)
 
-  if (
-    topRows.slice(0, 3).some(row => isReportable(row) && NOTIFIABLE_TIERS.has(row.priority_tier))
-  ) {
+  if (ranksNotifiableDisease(topRows)) {
     flags.push('NEEDS_IHR_NOTIFICATION', 'NEEDS_PUBLIC_HEALTH_NOTIFICATION')
   }
   if (

@@ -1,5 +1,8 @@
+import type { ENGINE_TO_WHO_SYNDROME } from '../data/whoSyndromes'
 import type { CaseDefinition } from '../diseaseRecord'
 import type { IDSRThresholds } from '../rules/idsrThresholds'
+import type { IHR_TIER_BY_RULE, IHREscalationRule } from '../rules/ihrEscalationRules'
+import type { SyndromeRule } from '../rules/syndromeRules'
 import type { EngineOptions, EngineVitals, ScoringOptions, VisitedCountry } from './findings'
 import type {
   ClinicalValidation,
@@ -8,6 +11,8 @@ import type {
   GlobalFlag,
   IHRRiskAssessment,
   NonCaseVerdict,
+  OfficerOverrideEligibility,
+  OfficerOverrideExplanation,
   SyndromeClassification,
 } from './types'
 
@@ -46,4 +51,33 @@ export interface EngineOperations {
   validateClinicalData(present?: Codes, vitals?: EngineVitals): ClinicalValidation
   getWHOCaseDefinition(id: string): CaseDefinition | null
   evaluateIDSRThresholds(id: string): IDSRThresholds | null
+  /** The same function as `deriveWHOSyndrome`. */
+  deriveIDSRSyndrome: EngineOperations['deriveWHOSyndrome']
+  /** The same function as `getWHOCaseDefinition`. */
+  getIDSRCaseDefinition: EngineOperations['getWHOCaseDefinition']
+}
+
+/** The tables behind the operations, for screens and reports that explain an answer. */
+export interface EngineKnowledge {
+  syndrome_rules: readonly SyndromeRule[]
+  engine_to_who_syndrome: typeof ENGINE_TO_WHO_SYNDROME
+  /** The same table as `engine_to_who_syndrome`. */
+  engine_to_idsr_syndrome: typeof ENGINE_TO_WHO_SYNDROME
+  ihr_escalation_rules: readonly IHREscalationRule[]
+  ihr_tier_by_rule: typeof IHR_TIER_BY_RULE
+  IDSR_PHEIC_DISEASES: readonly string[]
+  IDSR_AHF_DISEASES: readonly string[]
+}
+
+type AskAboutDisease<Answer> = (
+  id: string,
+  present?: Codes,
+  exposures?: Codes,
+  vitals?: EngineVitals,
+) => Answer
+
+/** What `engine` of `DISEASES` offers for a disease that the officer declares. */
+export interface OfficerOperations {
+  getOfficerOverrideEligibility: AskAboutDisease<OfficerOverrideEligibility>
+  buildOfficerOverrideExplanation: AskAboutDisease<OfficerOverrideExplanation | null>
 }

@@ -13,8 +13,15 @@ export function compareDiagnoses(a: ScoredDiagnosis, b: ScoredDiagnosis): number
   return compareByScoreAndTier(a, b) || b.matched_hallmarks.length - a.matched_hallmarks.length
 }
 
+export function totalScore(rows: readonly ScoredDiagnosis[]): number {
+  return rows.reduce((total, row) => total + row.final_score, 0)
+}
+
 /** Gives each row its share in `total`, capped and with one decimal. */
-export function assignProbabilityLikePercent(rows: readonly ScoredDiagnosis[], total: number) {
+export function assignProbabilityLikePercent(
+  rows: readonly ScoredDiagnosis[],
+  total = totalScore(rows),
+) {
   for (const row of rows) {
     const share = total > 0 && row.final_score > 0 ? (100 * row.final_score) / total : 0
     row.probability_like_percent = Math.round(Math.min(share, PROBABILITY_LIKE_CAP) * 10) / 10

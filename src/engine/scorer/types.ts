@@ -86,6 +86,17 @@ export interface CalibrationAdjustments {
   vhf_plausibility_cap_before?: number
 }
 
+/** Signs and exposures of which one at least would let an officer declare a disease. */
+export interface RequiredEvidence {
+  symptoms: string[]
+  exposures: string[]
+}
+
+/** Whether what was recorded lets an officer declare a disease, and if not, what is missing. */
+export type OfficerOverrideEligibility =
+  | { selectable: true; reason: ''; required_evidence: null }
+  | { selectable: false; reason: string; required_evidence: RequiredEvidence }
+
 /** Why a disease that the officer declared has its score. */
 export interface OfficerOverrideExplanation {
   disease_id: string
@@ -238,7 +249,7 @@ export interface EnhancedScoreResult {
     disease_id: string
     disease_name: string
     reason: string
-    required_evidence: { symptoms: string[]; exposures: string[] } | null
+    required_evidence: RequiredEvidence
   }
   executive_guard_rails?: {
     applied: true

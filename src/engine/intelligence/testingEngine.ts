@@ -1,0 +1,62 @@
+import { vi } from 'vitest'
+import { type DiseaseEngine, startDiseaseEngine } from '../diseaseEngine'
+import type { EngineOptions, EngineVitals } from '../scorer/findings'
+import type { EnhancedScoreResult, ScoredDiagnosis } from '../scorer/types'
+import { buildFloorCase } from './floorDiagnoses'
+import { NO_POINTS } from './noPoints'
+
+vi.spyOn(console, 'info').mockImplementation(() => {})
+
+/** The engine as the application starts it. */
+export const engine = complete(startDiseaseEngine())
+
+function complete(started: DiseaseEngine): Required<DiseaseEngine> {
+  const isComplete = (value: DiseaseEngine): value is Required<DiseaseEngine> =>
+    value.getEnhancedScoreResult !== undefined
+  if (!isComplete(started)) throw new Error('The engine started without its intelligence layer.')
+  return started
+}
+
+/** Codes are written with blanks between them. */
+export const codes = (text = '') => text.split(' ').filter(Boolean)
+
+export interface Findings {
+  absent?: string
+  exposures?: string
+  visited?: string
+  vitals?: EngineVitals
+  options?: EngineOptions
+}
+
+/** The engine's whole answer for a traveller. */
+export function answerFor(present: string, findings: Findings = {}): EnhancedScoreResult {
+  const { absent, exposures, visited, vitals, options } = findings
+  return engine.getEnhancedScoreResult(
+    codes(present),
+    codes(absent),
+    codes(exposures),
+    codes(visited),
+    vitals,
+    options,
+  )
+}
+
+/** A ranked disease as an inner layer would hand it out. */
+export function diagnosis(
+  disease_id: string,
+  final_score: number,
+  fields: Partial<ScoredDiagnosis> = {},
+): ScoredDiagnosis {
+  const record = engine.diseases.find(({ id }) => id === disease_id)
+  return {
+    ...buildFloorCase([]),
+    disease_id,
+    name: record?.name ?? disease_id,
+    priority_tier: record?.priority_tier ?? 'tier_4_syndromic',
+    alert_level: record?.alert_level_if_top_ranked ?? 'medium',
+    final_score,
+    raw_score: final_score,
+    score_breakdown: NO_POINTS,
+    ...fields,
+  }
+}
