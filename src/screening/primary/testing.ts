@@ -37,6 +37,7 @@ export async function openView(address = '/PrimaryScreening') {
 
 /** A screener at the desk of a new phone, with the stand-in server behind it. */
 export async function openDesk(user?: Partial<AuthSession>) {
+  sessionStorage.clear()
   const server = startPhone()
   signInScreener(user)
   return { ...(await openView()), server }

@@ -84,6 +84,15 @@ export function stepOperations(state: CaptureState, derived: CaptureDerived) {
     },
   )
 
+  // What is missing stays marked after a refused save, until nothing is.
+  watch(
+    () => derived.unmetRequirements.length,
+    count => {
+      if (count < 2) state.unmetListOpen = false
+      if (count === 0) state.triedSave = false
+    },
+  )
+
   return {
     markStarted,
     typeInstead,
