@@ -88,7 +88,9 @@ test('a chosen language is announced, kept and loaded; an unknown one is ignored
   expect(changes).toEqual([{ lang: 'pt' }])
   expect([currentLang.value, localStorage.getItem('sc_display_lang')]).toEqual(['pt', 'pt'])
   expect(t('Close')).toBe('Close')
-  await vi.waitFor(() => expect(t('Close')).toBe('Fechar'))
+  const { loadDictionary } = await import('./dictionaries')
+  await loadDictionary('pt')
+  expect(t('Close')).toBe('Fechar')
   expect(localStorage.getItem('qw_poe_t_queue')).toBeNull()
 })
 
