@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { keepRecord, storedRecord } from '@/records/sync/testing'
+import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
+import { type Desk, fillTraveller, openDesk, openView } from './testing'
+
+// A phone with the native scanner.
+vi.mock('./documentScanner', () => ({
+  canScanDocuments: async () => true,
+  stopScanner: async () => {},
+}))
+
+const SCAN_ADDRESS = '/PrimaryScreening?scan=1'
+
+let desk: Desk
+
+beforeEach(async () => {
+  for (const level of ['log', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
+  desk = await openDesk()
+})
+afterEach(() => {
+  desk.close()
+  vi.useRealTimers()
+})
+
+const address = () => desk.router.currentRoute.value.fullPath
+
+it('opens the scanner once for who is sent here to be scanned', async () => {
+  await desk.router.push(SCAN_ADDRESS)
+  await desk.lifecycle.enter()
+  expect([desk.state.scannerOpen, address()]).toEqual([true, '/PrimaryScreening'])
+  desk.lifecycle.leave()
+  await desk.lifecycle.enter()
+  expect(desk.state.scannerOpen).toBe(false)
+
+  fillTraveller(desk)
+  await desk.router.push(SCAN_ADDRESS)
+  await desk.lifecycle.enter()
+  expect([desk.state.scannerOpen, address()]).toEqual([false, '/PrimaryScreening'])
+})
+
+it('takes a self-screening pass from the scanner while that is open', async () => {
+  const read = (token: string) =>
+    window.dispatchEvent(
+      new CustomEvent('folioscan:health-pass', { cancelable: true, detail: { token } }),
+    )
+  const token = 'AB.0123456789abcdef'
+  expect(read(token)).toBe(true)
+  await desk.openDocumentScanner()
+  expect(read('AB.0123')).toBe(true)
+  expect(read(token)).toBe(false)
+  expect(desk.state.scannerOpen).toBe(false)
+  await vi.waitFor(() => expect(address()).toBe(`/self-screening/scan?token=${token}&from=primary`))
+})
+
+it('sends what waits when the view opens and when the network returns', async () => {
+  const isSent = async (uuid: string) =>
+    expect((await storedRecord('primary_screenings', uuid)).sync_status).toBe('SYNCED')
+  await keepRecord('primary_screenings', 'first', { gender: 'MALE' })
+  const other = await openView()
+  await vi.waitFor(() => isSent('first'))
+  other.close()
+
+  window.dispatchEvent(new Event('offline'))
+  expect(desk.state.isOnline).toBe(false)
+  await keepRecord('primary_screenings', 'second', { gender: 'MALE' })
+  await desk.loadStats()
+  desk.state.viewError = 'Save failed: No space left. NOT saved — retry.'
+  window.dispatchEvent(new Event('online'))
+  await vi.waitFor(() => isSent('second'))
+  // Nobody else tells that a traveller was not saved.
+  expect(desk.state.viewError).toMatch(/NOT saved/)
+  await vi.waitFor(() => expect([desk.state.syncing, desk.state.unsentCount]).toEqual([false, 0]))
+})
+
+it('tells how many records the server refuses', async () => {
+  for (const uuid of ['first', 'second']) await keepRecord('primary_screenings', uuid)
+  await desk.syncCaptureView()
+  expect(desk.state.viewError).toBe('2 Needs attention')
+})
+
+it('shows nothing of a user to the next one', async () => {
+  fillTraveller(desk)
+  desk.setSymptoms(1)
+  desk.toggleQuickSymptom('pain')
+  await desk.submitCapture()
+  await Promise.all([desk.loadRecords(), desk.loadQueue()])
+  desk.switchTab('records')
+  const { recordRows, queueRows } = desk.state
+  Object.assign(desk.state, { openRecord: recordRows[0], openReferral: queueRows[0] })
+  expect(desk.state.openRecord).toBeTruthy()
+  desk.voidLastSaved()
+
+  sessionStorage.removeItem('AUTH_DATA')
+  clearSessionDrafts()
+  expect(desk.state).toMatchObject({
+    session: null,
+    activeTab: 'capture',
+    lastSaved: null,
+    overlay: null,
+    recordRows: [],
+    recordTotal: 0,
+    queueRows: [],
+    openRecord: null,
+    openReferral: null,
+    voidSheetOpen: false,
+    voidTarget: null,
+  })
+  expect([desk.derived.isBlank, desk.derived.canScreen]).toEqual([true, false])
+})
