@@ -16,7 +16,7 @@ declare global {
   var DISEASES: DiseaseEngine | undefined
 }
 
-/** Puts the engine together and publishes it. Once a start: a second run would wrap its layers twice. */
+/** Puts the engine together and publishes it. */
 export function startDiseaseEngine(): DiseaseEngine {
   const engine: DiseaseEngine = createDiseaseCatalogue()
   engine.scoreDiseases = baseScorer(engine)

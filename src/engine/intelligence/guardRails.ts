@@ -30,7 +30,7 @@ export function applyExecutiveGuardRails(
     const scored = isIll && judged.is_non_case ? forceScoring(engine, clinicalCase) : judged
 
     const redFlagDiseases = findRedFlagDiseases(engine.engine, scored.overrides_fired)
-    // What the gate alone gives says nothing for a disease, and less speaks against it.
+    // With no more points than its gate gives, nothing speaks for a disease.
     const leastScore = isIll ? engine.engine.formula.gate_pass_bonus + 1 : 0
     const gates = rankingGates(present, redFlagDiseases, leastScore)
     const admitted = {

@@ -23,7 +23,10 @@ import { applyNoMatchAndSuspicion } from './noMatchAndSuspicion'
 import { getOfficerOverrideEligibility } from './officerEligibility'
 import { buildOfficerOverrideExplanation } from './officerExplanation'
 
-/** Turns the disease catalogue into the engine that the rest of the system calls. Runs once. */
+/**
+ * Turns the disease catalogue into the engine that the rest of the system calls. Once a start: a
+ * second run would wrap every layer again.
+ */
 export function installIntelligenceLayer(): void {
   const engine = globalThis.DISEASES
   if (!engine?.scoreDiseases || !Array.isArray(engine.diseases)) {

@@ -53,6 +53,7 @@ test('a traveller without symptoms or fever is answered without scoring', () => 
   const answer = getEnhancedScoreResult([], [], [], ['CD'], { pulse_rate: 170 })
   expect(answer).toMatchObject({
     is_non_case: true,
+    non_case: { recommended_disposition: null },
     top_diagnoses: [],
     global_flags: ['NON_CASE_VERDICT'],
     input_summary: { symptoms_count: 0, confidence_baseline: 'non_case' },

@@ -73,6 +73,7 @@ function answerNonCase(
   { present, absent, visited, vitals }: ClinicalCase,
 ): EnhancedScoreResult {
   const validation = validateClinicalData(present, vitals)
+  const verdict = getNonCaseVerdict(present, absent, vitals)
   return {
     top_diagnoses: [],
     all_reportable: [],
@@ -94,7 +95,10 @@ function answerNonCase(
       triggered_rules: [],
       reasoning: ['Non-case: no clinical indicators.'],
     },
-    non_case: getNonCaseVerdict(present, absent, vitals),
+    // Nobody is to be released on vital signs that call for emergency care.
+    non_case: validation.needs_emergency_triage
+      ? { ...verdict, recommended_disposition: null }
+      : verdict,
     clinical_validation: validation,
     outbreak_context_used: engine.buildOutbreakContext(visited),
     is_non_case: true,

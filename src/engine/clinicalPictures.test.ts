@@ -1,0 +1,221 @@
+import { expect, test } from 'vitest'
+import { pointsFor } from './diseaseRecord'
+import { answerFor, codes, engine } from './intelligence/testingEngine'
+import type { ScoredDiagnosis } from './scorer/types'
+
+/** What the case form lets an officer mark. */
+const FORM_SIGNS = codes(
+  'fever high_fever chills fatigue weakness cough difficulty_breathing sore_throat coryza nausea ' +
+    'vomiting diarrhea abdominal_pain severe_dehydration jaundice dark_urine anorexia ' +
+    'rash_maculopapular rash_vesicular_pustular rash_face_first petechial_or_purpuric_rash ' +
+    'painful_rash skin_eschar mucosal_lesions bleeding headache stiff_neck altered_consciousness ' +
+    'paralysis_acute_flaccid seizures hydrophobia photophobia muscle_pain joint_pain ' +
+    'swollen_lymph_nodes retroauricular_lymph_nodes conjunctivitis loss_of_taste_smell',
+)
+
+const allBut = (present: string, signs: readonly string[]) =>
+  signs.filter(sign => !codes(present).includes(sign)).join(' ')
+
+/** Whether the findings that a row names account for all the points that it got for findings. */
+function isExplained({ disease_id, score_breakdown, ...row }: ScoredDiagnosis): boolean {
+  const record = engine.diseases.find(({ id }) => id === disease_id)
+  const total = (weights = {}, findings: readonly string[]) =>
+    findings.reduce((points, code) => points + pointsFor(weights, code), 0)
+  return (
+    total(record?.symptom_weights, row.matched_symptoms) === score_breakdown.symptom_score &&
+    total(record?.exposure_weights, row.matched_exposures) === score_breakdown.exposure_score
+  )
+}
+
+interface Journey {
+  exposures?: string
+  visited?: string
+}
+
+const MOSQUITOES = 'mosquito_exposure'
+
+/** Each with the signs that its explanation must name. */
+const PICTURES: [disease: string, present: string, Journey, because: string][] = [
+  // Five pairs that are hard to tell apart, and the sign that tells them.
+  [
+    'malaria_uncomplicated',
+    'fever chills headache muscle_pain',
+    { exposures: MOSQUITOES, visited: 'CD' },
+    'fever chills mosquito_exposure',
+  ],
+  [
+    'ebola_virus_disease',
+    'fever headache muscle_pain vomiting bleeding',
+    { exposures: 'contact_dead_body funeral_or_burial_exposure', visited: 'CD' },
+    'fever bleeding contact_dead_body',
+  ],
+  [
+    'measles',
+    'fever cough coryza conjunctivitis rash_maculopapular',
+    {},
+    'rash_maculopapular conjunctivitis',
+  ],
+  [
+    'rubella',
+    'fever rash_maculopapular retroauricular_lymph_nodes joint_pain',
+    {},
+    'rash_maculopapular retroauricular_lymph_nodes',
+  ],
+  [
+    'cholera',
+    'diarrhea vomiting severe_dehydration',
+    { exposures: 'unsafe_water' },
+    'severe_dehydration unsafe_water',
+  ],
+  [
+    'foodborne_illness',
+    'nausea vomiting diarrhea abdominal_pain',
+    { exposures: 'contaminated_food_or_water' },
+    'vomiting contaminated_food_or_water',
+  ],
+  [
+    'meningococcal_meningitis',
+    'fever headache stiff_neck photophobia altered_consciousness',
+    { visited: 'NE' },
+    'fever stiff_neck',
+  ],
+  [
+    'malaria_severe',
+    'fever chills altered_consciousness seizures',
+    { exposures: MOSQUITOES, visited: 'CD' },
+    'altered_consciousness seizures',
+  ],
+  ['influenza_seasonal', 'fever chills cough headache muscle_pain', {}, 'fever cough'],
+  ['covid_19', 'fever cough fatigue loss_of_taste_smell', {}, 'loss_of_taste_smell'],
+
+  ['meningococcal_meningitis', 'fever stiff_neck petechial_or_purpuric_rash', {}, 'stiff_neck'],
+  ['polio', 'paralysis_acute_flaccid fever muscle_pain', {}, 'paralysis_acute_flaccid'],
+  [
+    'rabies',
+    'hydrophobia altered_consciousness',
+    { exposures: 'animal_bite_or_wildlife_contact' },
+    'hydrophobia animal_bite_or_wildlife_contact',
+  ],
+  [
+    'smallpox',
+    'fever headache rash_vesicular_pustular rash_face_first',
+    {},
+    'rash_vesicular_pustular rash_face_first',
+  ],
+  ['anthrax_cutaneous', 'skin_eschar', { exposures: 'flood_livestock_exposure' }, 'skin_eschar'],
+  [
+    'yellow_fever',
+    'fever headache muscle_pain vomiting jaundice',
+    { exposures: MOSQUITOES, visited: 'BR' },
+    'jaundice',
+  ],
+  [
+    'cchf',
+    'fever headache muscle_pain bleeding',
+    { exposures: 'tick_bite', visited: 'TR' },
+    'bleeding tick_bite',
+  ],
+  [
+    'rift_valley_fever',
+    'fever jaundice bleeding',
+    { exposures: 'flood_livestock_exposure', visited: 'KE' },
+    'jaundice flood_livestock_exposure',
+  ],
+  [
+    'pneumonic_plague',
+    'fever cough difficulty_breathing bloody_sputum',
+    { exposures: 'flea_or_rodent_exposure', visited: 'MG' },
+    'bloody_sputum flea_or_rodent_exposure',
+  ],
+  [
+    'bubonic_plague',
+    'fever chills headache swollen_lymph_nodes',
+    { exposures: 'flea_or_rodent_exposure', visited: 'MG' },
+    'swollen_lymph_nodes flea_or_rodent_exposure',
+  ],
+  [
+    'influenza_new_subtype_zoonotic',
+    'fever cough difficulty_breathing',
+    { exposures: 'poultry_or_live_bird_exposure', visited: 'VN' },
+    'cough poultry_or_live_bird_exposure',
+  ],
+  ['sari', 'fever cough difficulty_breathing', {}, 'difficulty_breathing'],
+  [
+    'dengue',
+    'fever headache muscle_pain vomiting',
+    { exposures: MOSQUITOES, visited: 'TH' },
+    'headache muscle_pain',
+  ],
+  [
+    'dengue_severe',
+    'fever abdominal_pain vomiting bleeding',
+    { exposures: MOSQUITOES, visited: 'TH' },
+    'abdominal_pain bleeding',
+  ],
+  [
+    'chikungunya',
+    'fever headache muscle_pain joint_pain',
+    { exposures: MOSQUITOES, visited: 'KE' },
+    'joint_pain',
+  ],
+  [
+    'zika',
+    'rash_maculopapular conjunctivitis joint_pain',
+    { exposures: MOSQUITOES, visited: 'BR' },
+    'rash_maculopapular conjunctivitis',
+  ],
+  [
+    'typhoid_fever',
+    'fever headache abdominal_pain anorexia',
+    { exposures: 'contaminated_food_or_water', visited: 'IN' },
+    'abdominal_pain contaminated_food_or_water',
+  ],
+  ['shigellosis_dysentery', 'fever diarrhea bloody_diarrhea abdominal_pain', {}, 'bloody_diarrhea'],
+  [
+    'brucellosis',
+    'fever fatigue weakness joint_pain',
+    { exposures: 'livestock_raw_dairy_abattoir' },
+    'livestock_raw_dairy_abattoir',
+  ],
+  [
+    'trypanosomiasis',
+    'fever headache swollen_lymph_nodes altered_consciousness',
+    {},
+    'swollen_lymph_nodes altered_consciousness',
+  ],
+]
+
+test.each(PICTURES)(
+  '%s is shown for %s %o, because of %s',
+  (disease, present, journey, because) => {
+    // The thermometer answers for both kinds of fever.
+    const absent = allBut(present, ['fever', 'high_fever'])
+    const { top_diagnoses } = answerFor(present, { ...journey, absent })
+    const row = top_diagnoses.find(({ disease_id }) => disease_id === disease)
+    const named = [...(row?.matched_symptoms ?? []), ...(row?.matched_exposures ?? [])]
+    expect(named).toEqual(expect.arrayContaining(codes(because)))
+    expect(top_diagnoses.filter(shown => !isExplained(shown))).toEqual([])
+  },
+)
+
+test.each([
+  ['hydrophobia', 'rabies'],
+  ['paralysis_acute_flaccid', 'polio'],
+  ['skin_eschar', 'anthrax_cutaneous'],
+  ['severe_dehydration diarrhea', 'cholera'],
+  ['fever stiff_neck', 'meningococcal_meningitis'],
+  ['fever rash_vesicular_pustular rash_face_first', 'smallpox'],
+])('%s points to %s also beside a rash, or with all else ruled out', (signs, disease) => {
+  const idsFor = (present: string, absent = '') =>
+    answerFor(present, { absent }).top_diagnoses.map(row => row.disease_id)
+  expect(idsFor(`${signs} rash_maculopapular joint_pain`)).toContain(disease)
+  expect(idsFor(signs, allBut(signs, FORM_SIGNS))).toContain(disease)
+})
+
+test.each(['CD', 'IN', 'KE', 'NG', 'QV', 'TH'])(
+  'after a stay in %s a cough with fever is influenza or COVID-19 first',
+  visited => {
+    const { top_disease_id } = answerFor('fever cough', { visited, absent: 'high_fever' })
+    expect(['influenza_seasonal', 'covid_19']).toContain(top_disease_id)
+  },
+)
