@@ -1,0 +1,28 @@
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import { t } from '@/shell/language/translate'
+import { directionLabel, sexLabel } from '../../labels'
+
+export interface DetailRow {
+  label: string
+  value: string
+  tone?: 'danger' | 'warning' | 'success'
+}
+
+export const NOTHING = '—'
+
+type Screening = Partial<PrimaryScreeningRecord> | null
+
+export const sexText = (screening: Screening) => t(sexLabel(screening?.gender)) || NOTHING
+export const directionText = (screening: Screening) =>
+  t(directionLabel(screening?.traveler_direction)) || NOTHING
+
+/** As measured: "36.75°C". */
+export function temperatureText(screening: Screening, missing: string): string {
+  const temperature = screening?.temperature_value
+  return temperature == null ? missing : `${temperature}°${screening?.temperature_unit ?? 'C'}`
+}
+
+/** The server's number is kept under either name. */
+export function serverIdText({ id, server_id }: { id?: unknown; server_id?: unknown }): string {
+  return String(id ?? server_id ?? t('Not yet on the server'))
+}
