@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { type Fault, FaultPlan, waitFor } from './faults'
 import { authRoutes } from './routes/auth'
+import { helpRoutes } from './routes/help'
 import { homeRoutes } from './routes/home'
 import { recordRoutes } from './routes/records'
 import { referenceRoutes } from './routes/reference'
@@ -51,6 +52,7 @@ export function createAppServer(): AppServer {
     homeRoutes,
     referenceRoutes,
     travellerRoutes,
+    helpRoutes,
   ]) {
     addRoutes(app, state)
   }
