@@ -15,7 +15,11 @@ export const ROUTES: RouteRecordRaw[] = [
   { path: '/welcome', name: 'Welcome', component: placeholder },
   { path: '/DiseaseInteligence', name: 'DiseaseInteligence', component: placeholder },
 
-  { path: '/PrimaryScreening', name: 'PrimaryScreening', component: placeholder },
+  {
+    path: '/PrimaryScreening',
+    name: 'PrimaryScreening',
+    component: () => import('@/screening/primary/PrimaryScreening.vue'),
+  },
   { path: '/screening-dashboard', name: 'ScreeningDashboard', component: placeholder },
   { path: '/primary-screening/dashboard', redirect: '/screening-dashboard' },
   { path: '/primary-screening/records', name: 'PrimaryScreeningRecords', component: placeholder },

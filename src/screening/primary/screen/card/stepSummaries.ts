@@ -1,0 +1,40 @@
+import { t } from '@/shell/language/translate'
+import type { CaptureDerived, CaptureState } from '../../captureState'
+import { findConveyance } from '../../journey/conveyance'
+import { countryName } from '../../journey/countryOptions'
+import type { CaptureStep } from '../../steps'
+import { allCountries } from '../allCountries'
+import { joined } from './travellerTexts'
+
+const SEX_WORDS = { MALE: 'Male', FEMALE: 'Female' } as const
+const SYMPTOM_WORDS = { 0: 'No symptoms', 1: 'Symptomatic' } as const
+
+type Summary = (state: CaptureState, derived: CaptureDerived) => string
+
+function conveyanceText({ conveyanceType, conveyanceId }: CaptureState['journey']) {
+  const conveyance = findConveyance(conveyanceType)
+  return conveyance ? `${t(conveyance.label)} ${conveyanceId}`.trim() : ''
+}
+
+/** What each step holds, in one line. */
+export const STEP_SUMMARIES: Readonly<Record<CaptureStep, Summary>> = {
+  who: ({ form }) => joined(form.name.trim(), form.gender && t(SEX_WORDS[form.gender])),
+  journey: ({ journey, carriedParts }, { followUp }) =>
+    joined(
+      followUp.required ? t('21-day follow-up') : '',
+      journey.origin && countryName(journey.origin, allCountries()),
+      journey.visited.length > 0 ? `+${journey.visited.length}` : '',
+      conveyanceText(journey),
+      carriedParts.length > 0 ? t('same as last traveller') : '',
+    ),
+  contact: ({ journey }) =>
+    joined(
+      journey.noContact ? t('No email or phone') : journey.email || journey.phone,
+      journey.address,
+    ),
+  health: ({ form }) =>
+    joined(
+      form.temp.trim() && `${form.temp.trim()} °C`,
+      form.symptoms !== null ? t(SYMPTOM_WORDS[form.symptoms]) : '',
+    ),
+}

@@ -1,0 +1,49 @@
+import type { TravelDocumentType } from '@/records/kinds/codes'
+import { t } from '@/shell/language/translate'
+import type { CaptureForm } from '../../captureForm'
+import type { ReturningTraveller } from '../../identity/returningTraveller'
+import { countryName } from '../../journey/countryOptions'
+import { sexLabel } from '../../labels'
+import { allCountries } from '../allCountries'
+import { formatDayTime } from '../captureTimes'
+
+/** One line of the parts that there are. */
+export const joined = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' · ')
+
+const DOCUMENT_WORDS: Partial<Record<TravelDocumentType, string>> = {
+  NATIONAL_ID: 'ID',
+  LAISSEZ_PASSER: 'Laissez-Passer',
+  OTHER: 'Document',
+}
+
+function documentWord({ _passport_doc_type: type }: CaptureForm) {
+  return t((type && DOCUMENT_WORDS[type]) || 'Passport')
+}
+
+/** "Female · Passport · A1234567 · Kenya · 34 yrs" */
+export function identityDetail(form: CaptureForm): string {
+  const { _passport_doc_number: number, _passport_nationality: nationality } = form
+  const age = form._passport_age_years
+  return joined(
+    t(sexLabel(form.gender)),
+    number && documentWord(form),
+    number,
+    nationality && countryName(nationality, allCountries()),
+    age !== null ? `${age} ${t('yrs')}` : '',
+  )
+}
+
+/** "Seen before · 3 screenings" */
+export function earlierVisitsText({ visit_count }: ReturningTraveller): string {
+  const count = Number(visit_count) || 0
+  return joined(t('Seen before'), `${count} ${t(count === 1 ? 'screening' : 'screenings')}`)
+}
+
+/** An open follow-up, or when and where the traveller was last seen. */
+export function lastVisitText(traveller: ReturningTraveller): string {
+  const { active_followup, last_seen_at, last_poe_code } = traveller
+  const followUpEnd = active_followup?.window_end
+  if (followUpEnd) return `${t('Follow-up open until')} ${followUpEnd}`
+  if (!last_seen_at) return ''
+  return joined(`${t('Last')} ${formatDayTime(last_seen_at)}`, last_poe_code)
+}
