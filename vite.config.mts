@@ -1,11 +1,49 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
+import type { HtmlTagDescriptor, Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 
+const SERVICE_WORKER = 'sw.js'
+
+/**
+ * Names every file of the build in the start page, where the service worker looks for what to keep:
+ * a screen that nobody has opened yet must open without a network, too. The browser itself loads
+ * nothing that stands in a template.
+ */
+const offlineFiles: Plugin = {
+  name: 'offline-files',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler(_html, { bundle = {} }) {
+      const files = Object.keys(bundle).filter(
+        file => file !== SERVICE_WORKER && !file.endsWith('.html'),
+      )
+      const children = files.map(
+        (file): HtmlTagDescriptor => ({
+          tag: 'link',
+          attrs: { rel: 'prefetch', href: `/${file}` },
+        }),
+      )
+      return [{ tag: 'template', children, injectTo: 'body' }]
+    },
+  },
+}
+
 export default defineConfig({
-  plugins: [vue()],
+  plugins: [vue(), offlineFiles],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  build: { target: 'es2022', sourcemap: false, chunkSizeWarningLimit: 1200 },
+  build: {
+    target: 'es2022',
+    sourcemap: false,
+    chunkSizeWarningLimit: 1200,
+    rolldownOptions: {
+      input: { index: 'index.html', sw: 'src/shell/pwa/serviceWorker.ts' },
+      output: {
+        entryFileNames: ({ name }) => (name === 'sw' ? SERVICE_WORKER : 'assets/[name]-[hash].js'),
+      },
+    },
+  },
   test: {
     projects: [
       {

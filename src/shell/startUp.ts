@@ -4,6 +4,7 @@ import { onAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import { errorText } from '@/records/logger/errorText'
 import { startSyncEngine } from '@/records/sync'
+import { initPwa } from './pwa/pwa'
 
 /** What follows once the first screen is up. Each step may fail without the next. */
 export function startServices(router: Router) {
@@ -13,6 +14,7 @@ export function startServices(router: Router) {
     if (!failure) globalThis.__SYNC_NOW__?.('router-after-each')
   })
   onAppEvent('app:deep-link', link => void followDeepLink(router, link))
+  initPwa()
 }
 
 /** Without this word the updater takes the new bundle for broken and returns to the last one. */

@@ -1,0 +1,99 @@
+/// <reference lib="webworker" />
+import {
+  handlingOf,
+  isOwnFile,
+  isStartPage,
+  isStorableShell,
+  shellAssets,
+  shellPath,
+  VERSION,
+} from './shellFiles'
+
+declare const self: ServiceWorkerGlobalScope
+
+const SCOPE = new URL(self.registration.scope)
+const SHELL = shellPath(SCOPE)
+
+/** The answer to the page does not wait for what is kept, and does not fail with it. */
+const ignoreFailure = () => {}
+
+self.addEventListener('install', event => {
+  void self.skipWaiting()
+  event.waitUntil(fetchShell().catch(ignoreFailure))
+})
+
+self.addEventListener('activate', event => {
+  event.waitUntil(deleteOtherCaches().then(() => self.clients.claim()))
+})
+
+self.addEventListener('fetch', event => {
+  const handling = handlingOf(event.request, SCOPE)
+  if (handling === 'page') event.respondWith(answerPage(event))
+  if (handling === 'file') event.respondWith(answerFile(event))
+})
+
+async function fetchShell() {
+  const response = await fetch(SCOPE.pathname, { cache: 'reload' })
+  if (isStorableShell(response)) await keepShell(response)
+}
+
+/**
+ * Keeps a start page with all its files. When the connection breaks off in between, an earlier
+ * page stays: it still has its files and opens, the new one would not.
+ */
+async function keepShell(response: Response) {
+  const cache = await caches.open(VERSION)
+  const isComplete = await keepFiles(cache, shellAssets(await response.clone().text(), SCOPE))
+  if (isComplete || !(await cache.match(SHELL))) await cache.put(SHELL, response)
+}
+
+/** Fetches the files that are not kept yet; false when one of them is still missing. */
+async function keepFiles(cache: Cache, paths: string[]) {
+  const outcomes = await Promise.allSettled(
+    paths.map(async path => {
+      if (await cache.match(path)) return
+      const response = await fetch(path)
+      if (!isOwnFile(response)) throw new Error(`No file at ${path}`)
+      await cache.put(path, response)
+    }),
+  )
+  return outcomes.every(({ status }) => status === 'fulfilled')
+}
+
+async function deleteOtherCaches() {
+  const names = await caches.keys()
+  await Promise.all(names.filter(name => name !== VERSION).map(name => caches.delete(name)))
+}
+
+/** The network first, so that a new version comes with the next load; else the kept start page. */
+async function answerPage(event: FetchEvent) {
+  const { request } = event
+  try {
+    const response = await fetch(request)
+    if (isStartPage(request.url, SCOPE) && isStorableShell(response))
+      event.waitUntil(keepShell(response.clone()).catch(ignoreFailure))
+    return response
+  } catch (error) {
+    const cache = await caches.open(VERSION)
+    const kept = (await cache.match(SHELL)) ?? (await cache.match(request))
+    if (kept) return kept
+    throw error
+  }
+}
+
+/** The kept file at once, refreshed behind the scenes; else the network. */
+async function answerFile(event: FetchEvent) {
+  const cache = await caches.open(VERSION)
+  const kept = await cache.match(event.request)
+  const fresh = fetchFile(event, cache)
+  if (!kept) return fresh
+  event.waitUntil(fresh.catch(ignoreFailure))
+  return kept
+}
+
+async function fetchFile(event: FetchEvent, cache: Cache) {
+  const response = await fetch(event.request)
+  if (isOwnFile(response))
+    event.waitUntil(cache.put(event.request, response.clone()).catch(ignoreFailure))
+  return response
+}
