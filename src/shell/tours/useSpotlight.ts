@@ -1,0 +1,104 @@
+import { computed, onMounted, onUnmounted, type Ref, ref, shallowRef, watch } from 'vue'
+import { lockScreen } from '@/shell/lock/appLock'
+import { hapticLight } from '@/shell/plugins/haptics'
+import { type Box, placeCard } from './placeCard'
+import { onTourEvent, type TourStep } from './tour'
+
+/** A target nearer to the upper or lower edge than this is scrolled to the middle. */
+const EDGE_PX = 48
+/** The card follows the smooth scrolling in these steps, and gives up when nothing moves. */
+const FOLLOW_MS = 260
+const FOLLOW_TIMES = 8
+
+interface SpotlightElements {
+  dialog: Readonly<Ref<HTMLDialogElement | null>>
+  card: Readonly<Ref<HTMLElement | null>>
+}
+
+/** The running tour: its step, the element that it points at and the place of its card. */
+export function useSpotlight({ dialog, card }: SpotlightElements) {
+  const steps = shallowRef<TourStep[]>([])
+  const index = ref(0)
+  const running = ref(false)
+  /** Null when there is nothing to point at. */
+  const target = shallowRef<Box | null>(null)
+  const place = shallowRef({ left: 0, top: 0 })
+
+  const step = computed(() => steps.value[index.value])
+  /** A tour that starts under the lock screen waits until that has opened. */
+  const isShown = computed(() => running.value && !lockScreen.open)
+
+  let following: ReturnType<typeof setTimeout>
+
+  function placeStep(triesLeft = FOLLOW_TIMES) {
+    clearTimeout(following)
+    if (!isShown.value || !step.value || !card.value) return
+    const element = findTarget(step.value)
+    const box = element?.getBoundingClientRect()
+    // An element that is not drawn, in a closed menu for example, has no size.
+    target.value = box?.width ? box : null
+    place.value = placeCard(
+      target.value,
+      { width: card.value.offsetWidth, height: card.value.offsetHeight },
+      { width: innerWidth, height: innerHeight },
+    )
+    if (!element || !box?.width || !triesLeft) return
+    if (box.top >= EDGE_PX && box.bottom <= innerHeight - EDGE_PX) return
+    element.scrollIntoView({ behavior: 'smooth', block: 'center' })
+    following = setTimeout(placeStep, FOLLOW_MS, triesLeft - 1)
+  }
+
+  watch(
+    [isShown, step],
+    () => {
+      if (!isShown.value) return dialog.value?.close()
+      dialog.value?.showModal()
+      placeStep()
+    },
+    { flush: 'post' },
+  )
+
+  /** The last card keeps its words: they fade with it. */
+  function close() {
+    running.value = false
+    clearTimeout(following)
+  }
+
+  function next() {
+    hapticLight()
+    if (index.value + 1 < steps.value.length) index.value += 1
+    else close()
+  }
+
+  const stopListening = onTourEvent(event => {
+    if (event.type === 'dismiss') return close()
+    if (!event.steps.length) return
+    steps.value = event.steps
+    index.value = 0
+    running.value = true
+  })
+
+  const placeAgain = () => placeStep()
+  onMounted(() => {
+    window.addEventListener('resize', placeAgain)
+    window.addEventListener('orientationchange', placeAgain)
+  })
+  onUnmounted(() => {
+    stopListening()
+    clearTimeout(following)
+    window.removeEventListener('resize', placeAgain)
+    window.removeEventListener('orientationchange', placeAgain)
+  })
+
+  return { steps, index, step, isShown, target, place, next, close }
+}
+
+function findTarget({ elementId, selector }: TourStep): Element | null {
+  const named = elementId ? document.getElementById(elementId) : null
+  if (named || !selector) return named
+  try {
+    return document.querySelector(selector)
+  } catch {
+    return null // Nobody can read the selector.
+  }
+}
