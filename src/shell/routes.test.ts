@@ -9,6 +9,11 @@ import { router } from './routes'
 const signIn = (role_key: string) =>
   sessionStore.set(AUTH_KEY, JSON.stringify({ id: 1, role_key, is_active: true }))
 
+// What a screen shows is its own test's business.
+for (const { components } of router.getRoutes()) {
+  if (components) components.default = { template: '<div />' }
+}
+
 async function open(path: string) {
   await router.push(path)
   return router.currentRoute.value

@@ -19,6 +19,11 @@ HTMLDialogElement.prototype.close = function () {
   this.dispatchEvent(new Event('close'))
 }
 
+// What a screen shows is its own test's business.
+for (const { components } of router.getRoutes()) {
+  if (components) components.default = { template: '<div />' }
+}
+
 startPhone()
 await router.push('/home')
 const app = mount(AppRoot, { attachTo: document.body, global: { plugins: [IonicVue, router] } })
