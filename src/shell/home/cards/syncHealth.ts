@@ -1,0 +1,40 @@
+import { t } from '@/shell/language/translate'
+import { readCount, type SyncHealth } from '../homeData'
+
+const number = (value: unknown) => readCount(value) ?? 0
+
+/** How much of the area's records has reached the server, in percent. */
+export function areaSyncShare(health: SyncHealth | null | undefined) {
+  const total =
+    number(health?.primary_screenings?.total) +
+    number(health?.secondary_screenings?.total) +
+    number(health?.notifications?.total) +
+    number(health?.alerts?.total)
+  if (!total) return 100
+  return Math.round(((total - number(health?.grand_total_unsynced)) / total) * 100)
+}
+
+/** What the phones of the area have still to send, by kind. */
+export function unsentInArea(health: SyncHealth | null | undefined) {
+  return [
+    { label: t('Primary'), count: number(health?.primary_screenings?.pending) },
+    { label: t('Cases'), count: number(health?.secondary_screenings?.pending) },
+    { label: t('Alerts'), count: number(health?.alerts?.pending) },
+  ]
+}
+
+export function shareLevel(share: number) {
+  if (share >= 95) return 'good'
+  return share >= 80 ? 'warning' : 'bad'
+}
+
+/** A record may wait an hour before its officer should look for a network. */
+export function waitLevel(minutes: number) {
+  if (minutes < 60) return undefined
+  return minutes < 240 ? 'warning' : 'bad'
+}
+
+export function attentionText(count: number) {
+  const need = count === 1 ? t('record needs') : t('records need')
+  return `${count} ${need} ${t('attention — server refused them. Tap to review.')} `
+}
