@@ -2,6 +2,7 @@ import { SYNC_STATUS } from '@/records/appConfig'
 import { isPriorityCountry, normalizeCountriesVisited } from '@/records/countryRules'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { t } from '@/shell/language/translate'
+import { upperCode } from '../../identity/looseValues'
 import { findConveyance } from '../../journey/conveyance'
 import { countryName } from '../../journey/countryOptions'
 import { allCountries } from '../allCountries'
@@ -16,6 +17,9 @@ import {
   temperatureText,
 } from './detailTexts'
 
+/** Old builds and the server leave out fields. */
+type StoredScreening = Partial<PrimaryScreeningRecord>
+
 const DOCUMENT_CHECK_LABELS: ReadonlyMap<string, string> = new Map([
   ['VERIFIED', 'Check digits correct'],
   ['READ', 'Read — check digits not proven'],
@@ -23,60 +27,59 @@ const DOCUMENT_CHECK_LABELS: ReadonlyMap<string, string> = new Map([
   ['UNCHECKED', 'Not checked'],
 ])
 
-function originText({ traveler_origin_country_code: code }: PrimaryScreeningRecord) {
+function originText({ traveler_origin_country_code: code }: StoredScreening) {
   const name = countryName(code, allCountries())
   // A code that the list lacks stands for itself and is no text to translate.
-  const origin = name === code ? name : t(name)
+  const origin = name === upperCode(code) ? name : t(name)
   return joined(origin || NOTHING, isPriorityCountry(code) ? t('21-day follow-up') : '')
 }
 
 /** An empty list says "nowhere else", a missing one that nobody was asked. */
-function visitedText({ countries_visited_json: visited }: PrimaryScreeningRecord) {
+function visitedText({ countries_visited_json: visited }: StoredScreening) {
   if (visited == null) return NOTHING
   const names = normalizeCountriesVisited(visited).map(code => countryName(code, allCountries()))
   return names.join(', ') || t('Nowhere else')
 }
 
-function conveyanceText({ conveyance_type, conveyance_identifier }: PrimaryScreeningRecord) {
+function conveyanceText({ conveyance_type, conveyance_identifier }: StoredScreening) {
   const conveyance = findConveyance(conveyance_type)
   return conveyance ? joined(t(conveyance.label), conveyance_identifier) : NOTHING
 }
 
-function documentText({ travel_document_number: number, document_check }: PrimaryScreeningRecord) {
+function documentText({ travel_document_number: number, document_check }: StoredScreening) {
   const check = document_check && (DOCUMENT_CHECK_LABELS.get(document_check) ?? 'Not checked')
   return joined(number, check && t(check))
 }
 
+function syncText({ sync_status: status }: StoredScreening) {
+  return status ? (SYNC_STATUS.LABELS[status] ?? status) : NOTHING
+}
+
 /** Everything that the sheet of a screening tells, in its order. */
-export function recordDetails(record: PrimaryScreeningRecord): DetailRow[] {
-  const { sync_status, void_reason } = record
-  const rows: (DetailRow | false)[] = [
+export function recordDetails(record: StoredScreening): DetailRow[] {
+  const { travel_document_number, symptoms_present, void_reason } = record
+  const rows: DetailRow[] = [
     { label: t('Direction'), value: directionText(record) },
     { label: t('Travelling from'), value: originText(record) },
     { label: t('Sex'), value: sexText(record) },
     { label: t('Full Name'), value: record.traveler_full_name || NOTHING },
-    Boolean(record.travel_document_number) && {
-      label: t('Document'),
-      value: documentText(record),
-    },
+  ]
+  if (travel_document_number) rows.push({ label: t('Document'), value: documentText(record) })
+  rows.push(
     { label: t('Also in, last 21 days'), value: visitedText(record) },
     { label: t('Arrived by'), value: conveyanceText(record) },
     { label: t('Email'), value: record.email || NOTHING },
     { label: t('Phone'), value: record.phone_number || NOTHING },
     { label: t('Address in Kavelia'), value: record.destination_address_text || NOTHING },
     { label: t('Temperature'), value: temperatureText(record, 'Not recorded') },
-    record.symptoms_present === 1
+    symptoms_present === 1
       ? { label: t('Symptoms'), value: 'Present', tone: 'danger' }
       : { label: t('Symptoms'), value: 'None detected', tone: 'success' },
     { label: t('POE'), value: record.poe_code || NOTHING },
     { label: t('Captured'), value: formatDayTime(record.captured_at) },
-    { label: t('Sync'), value: SYNC_STATUS.LABELS[sync_status] ?? sync_status },
+    { label: t('Sync'), value: syncText(record) },
     { label: t('Server ID'), value: serverIdText(record) },
-    Boolean(void_reason) && {
-      label: t('Void Reason'),
-      value: void_reason ?? '',
-      tone: 'warning',
-    },
-  ]
-  return rows.filter(row => row !== false)
+  )
+  if (void_reason) rows.push({ label: t('Void Reason'), value: void_reason, tone: 'warning' })
+  return rows
 }
