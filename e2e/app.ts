@@ -44,15 +44,15 @@ function serveBuilt(server: AppServer, root: string) {
   })
 }
 
-/** Serves the built application with a server of its own for one test file. */
-export function useApp(): RunningApp {
+/** Serves the built application, or the one in `root`, with a server of its own for one test file. */
+export function useApp(root = () => inject('builtApp')): RunningApp {
   const server = createAppServer()
   const errors: string[] = []
   let site: Awaited<ReturnType<typeof serveBuilt>>
   let browser: Awaited<ReturnType<typeof chromium.launch>>
 
   beforeAll(async () => {
-    site = await serveBuilt(server, inject('builtApp'))
+    site = await serveBuilt(server, root())
     browser = await chromium.launch({ executablePath: ensureChromium() })
   })
   afterEach(async () => {

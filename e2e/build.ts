@@ -11,10 +11,14 @@ declare module 'vitest' {
   }
 }
 
+export async function buildInto(outDir: string) {
+  await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true } })
+}
+
 /** Builds the application once for all browser tests. */
 export async function setup(project: TestProject) {
   const outDir = await mkdtemp(join(tmpdir(), 'border-health-'))
-  await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true } })
+  await buildInto(outDir)
   project.provide('builtApp', outDir)
   return () => rm(outDir, { recursive: true, force: true })
 }

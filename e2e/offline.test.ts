@@ -1,0 +1,73 @@
+import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { afterAll, expect, inject, test, vi } from 'vitest'
+import { signIn, useApp } from './app'
+import { buildInto } from './build'
+
+const site = mkdtempSync(join(tmpdir(), 'border-health-site-'))
+cpSync(inject('builtApp'), site, { recursive: true })
+afterAll(() => rmSync(site, { recursive: true, force: true }))
+
+const app = useApp(() => site)
+
+/** Waits until the browser has everything that it needs to open the application by itself. */
+async function untilKept(page: Page) {
+  await page.evaluate(async () => {
+    await navigator.serviceWorker.ready
+  })
+}
+
+async function enter(page: Page) {
+  await signIn(page, 'screener')
+  await page.getByRole('dialog', { name: 'Sign in to continue' }).waitFor({ state: 'detached' })
+  await page.waitForURL('**/#/welcome')
+}
+
+/** Types a name into the form, a screen that the browser has not opened before. */
+async function beginTraveller(page: Page, name: string) {
+  await page.evaluate(() => {
+    location.hash = '#/PrimaryScreening'
+  })
+  await page.getByRole('button', { name: 'Type instead' }).click()
+  await nameField(page).fill(name)
+}
+
+const nameField = (page: Page) => page.getByLabel('Traveller full name')
+
+test('a new version comes with the next load, and the traveller on the form stays', async () => {
+  const page = await app.open()
+  await untilKept(page)
+  await enter(page)
+
+  // From here on the site has none of the files that the open version is made of.
+  vi.stubEnv('VITE_APP_VERSION', '7.0.0')
+  await buildInto(site)
+  await beginTraveller(page, 'GRACE OKELLO')
+
+  await page.reload()
+  await nameField(page).waitFor()
+  expect(await nameField(page).inputValue()).toBe('GRACE OKELLO')
+  const tab = await page.context().newPage()
+  await tab.goto(app.url)
+  await tab.getByText('v7.0.0').waitFor()
+})
+
+test('opened once, the application opens and works without a network', async () => {
+  const page = await app.open()
+  await untilKept(page)
+  await enter(page)
+
+  // Neither another document of the site nor half a version takes the application's place.
+  await page.goto(`${app.url}manifest.webmanifest`)
+  writeFileSync(join(site, 'index.html'), '<script src="/assets/missing.js"></script>')
+  await page.goto(app.url)
+
+  await app.stop()
+  const tab = await page.context().newPage()
+  await tab.goto(app.url)
+  await enter(tab)
+  await beginTraveller(tab, 'GRACE OKELLO')
+  expect(await nameField(tab).inputValue()).toBe('GRACE OKELLO')
+})
