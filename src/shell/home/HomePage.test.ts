@@ -1,0 +1,276 @@
+import { IonicVue } from '@ionic/vue'
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { emitAppEvent } from '@/records/appEvents'
+import { AUTH_KEY } from '@/records/session'
+import { emitSyncEvent } from '@/records/sync/syncEvents'
+import { acceptAll, keepRecord, startPhone, whileSending } from '@/records/sync/testing'
+import { initPoeMain } from '@/reference/pointsOfEntry'
+import type { AppServer } from '../../../app-server/appServer'
+import { signInAs } from '../../../app-server/testing'
+import HomePage from './HomePage.vue'
+import type { HomeLive, HomeSummary } from './homeData'
+
+const MINUTE = 60_000
+
+let server: AppServer
+enableAutoUnmount(afterEach)
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  server = startPhone()
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [{ path: '/:path(.*)*', component: { template: '<i />' } }],
+})
+
+/** Lets every request and every read of the device's database end. */
+async function settle() {
+  for (let turn = 0; turn < 20; turn += 1) {
+    await flushPromises()
+    await new Promise(resolve => setTimeout(resolve))
+  }
+}
+
+async function openHome() {
+  const page = mount(HomePage, { global: { plugins: [IonicVue, router] } })
+  await settle()
+  return page
+}
+
+async function wait(milliseconds: number) {
+  await vi.advanceTimersByTimeAsync(milliseconds)
+  await settle()
+}
+
+function answer(summary: HomeSummary, live: HomeLive = {}) {
+  acceptAll(server, '/home/summary', summary)
+  acceptAll(server, '/home/live', live)
+}
+
+function setOnline(online: boolean) {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(online)
+  emitAppEvent(online ? 'online' : 'offline')
+  return settle()
+}
+
+/** What was asked of the server below a path. */
+function asked(path: string) {
+  return server.requests.filter(request => request.path.startsWith(path)).map(({ path }) => path)
+}
+
+describe('without a network', () => {
+  beforeEach(() => setOnline(false))
+
+  it('opens on a phone that knows nothing yet', async () => {
+    const page = await openHome()
+    expect(page.text()).toContain('Offline — showing what this device last saw')
+    expect(page.get('.hero__figure').text()).toBe('--')
+    expect(page.get('.symptomatic-ring').text()).toBe('0% symp')
+    expect(page.get('.activity-feed').text()).toContain('Connect to load activity')
+    expect(page.find('.trend-chart').exists() || page.find('.week-card').exists()).toBe(false)
+    expect(asked('/home')).toEqual([])
+  })
+
+  const fourHours = 240 * MINUTE
+  it.each([
+    { entry: 'of an older installation', stamps: {}, age: fourHours, shown: '50' },
+    { entry: 'of this user', stamps: { user_id: '1', scope: '' }, age: 0, shown: '50' },
+    { entry: 'of another user', stamps: { user_id: '2', scope: '' }, age: 0, shown: '--' },
+    { entry: 'of a part', stamps: { user_id: '1', scope: '&scope_poe=A' }, age: 0, shown: '--' },
+    { entry: 'that is too old', stamps: {}, age: fourHours + 1, shown: '--' },
+  ])('shows $shown for cached figures $entry', async ({ stamps, age, shown }) => {
+    const d = { screening_today: { total: 50 } }
+    const entry = { ts: Date.now() - age, ttl: fourHours, d, ...stamps }
+    localStorage.setItem('cmd_summary_v3', JSON.stringify(entry))
+    expect((await openHome()).get('.hero__figure').text()).toBe(shown)
+  })
+})
+
+it('prefers live figures, a live 0 too, and falls back to the summary when the network goes', async () => {
+  answer(
+    { screening_today: { total: 180, symptomatic: 9 }, referral_queue: { open: 5 } },
+    { screened_today: 184, open_referrals: 0 },
+  )
+  const page = await openHome()
+  const figures = () => page.findAll('.summary-cards strong').map(figure => figure.text())
+  expect(figures()).toEqual(['184', '0', '0'])
+
+  await setOnline(false)
+  expect(figures()).toEqual(['180', '5', '0'])
+  expect(page.text()).toContain('Offline -- showing cached data')
+})
+
+test.each([
+  ['POE_PRIMARY', 'Primary Screener', ['Screened today', 'Open referrals', 'Health alerts']],
+  ['POE_ADMIN', 'POE Admin', ['Screened today', 'Open referrals', 'Health alerts']],
+  [
+    'POE_SECONDARY',
+    'Secondary Officer',
+    ['Open referrals', 'Open investigations', 'Health alerts'],
+  ],
+  ['NATIONAL_ADMIN', 'National Admin', ['Open referrals', 'Open investigations', 'Health alerts']],
+  ['SOMETHING_NEW', 'Castrel Officer', ['Open referrals', 'Open investigations', 'Health alerts']],
+])('gives %s the cards and the next action of the role', async (role_key, words, labels) => {
+  sessionStorage.setItem(AUTH_KEY, JSON.stringify({ id: 12, role_key }))
+  const page = await openHome()
+  expect(page.get('.home-bar').text()).toContain(words)
+  expect(page.findAll('.summary-cards .label').map(label => label.text())).toEqual(labels)
+  expect(page.find('.start-screening').exists()).toBe(labels[0] === 'Screened today')
+  expect(page.find('.scope-filter').exists()).toBe(role_key === 'NATIONAL_ADMIN')
+})
+
+test.each<[string, HomeSummary, HomeLive]>([
+  ['', {}, {}],
+  ['Critical situation detected', {}, { has_critical_alert: true }],
+  ['1 CRITICAL referral awaiting secondary screening', {}, { critical_referrals: 1 }],
+  [
+    '2 CRITICAL alerts require immediate attention',
+    { alerts: { open_critical: 2 }, referral_queue: { open_critical: 1 } },
+    {},
+  ],
+])('warns: %s', async (warning, summary, live) => {
+  answer(summary, live)
+  const page = await openHome()
+  const strip = page.find('.critical-strip strong')
+  expect(strip.exists() ? strip.text() : '').toBe(warning)
+  if (!warning) return
+
+  await page.get('[aria-label="Dismiss"]').trigger('click')
+  await page.get('[aria-label="Refresh"]').trigger('click')
+  await settle()
+  expect(page.find('.critical-strip').exists()).toBe(false)
+})
+
+describe('a national administrator', () => {
+  beforeEach(() => {
+    initPoeMain()
+    signInAs(server, 'national')
+  })
+
+  it('narrows every figure to one place and widens it again', async () => {
+    const page = await openHome()
+    const choose = async (label: string, value: string) => {
+      await page.get(`[aria-label="${label}"]`).setValue(value)
+      await settle()
+    }
+    await choose('Filter by PHEOC', 'Northern Province')
+    const districts = page.get('[aria-label="Filter by district"]').findAll('option')
+    expect(districts.map(option => option.text())).toContain('Northgate District')
+    expect(districts.map(option => option.text())).not.toContain('Capital District')
+
+    server.requests.length = 0
+    await choose('Filter by POE', 'Northgate Land Post')
+    const scope = '&scope_poe=Northgate%20Land%20Post'
+    expect(asked('/').sort()).toEqual([
+      `/dashboard/trend?days=7&user_id=8${scope}`,
+      `/home/activity?limit=15&user_id=8${scope}`,
+      `/home/live?user_id=8${scope}`,
+      `/home/summary?user_id=8${scope}`,
+    ])
+
+    server.requests.length = 0
+    await page.get('[aria-label="Clear filter"]').trigger('click')
+    await settle()
+    expect(asked('/home/summary')).toEqual(['/home/summary?user_id=8'])
+  })
+
+  it('never sees the whole country under the name of one place', async () => {
+    const page = await openHome()
+    expect(page.get('.hero__figure').text()).not.toBe('--')
+
+    for (const path of ['/home/summary', '/home/live']) {
+      server.fail(`${path}?user_id=8&scope_poe=`, { status: 500 }, Number.POSITIVE_INFINITY)
+    }
+    whileSending(async () => {
+      await page.get('[aria-label="Filter by POE"]').setValue('Northgate Land Post')
+    })
+    await page.get('[aria-label="Refresh"]').trigger('click')
+    await settle()
+    expect(page.get('.hero__figure').text()).toBe('--')
+  })
+})
+
+it('follows whoever is signed in', async () => {
+  sessionStorage.removeItem(AUTH_KEY)
+  const page = await openHome()
+  expect(asked('/home')).toEqual([])
+
+  sessionStorage.setItem(AUTH_KEY, JSON.stringify({ id: 12, role_key: 'POE_PRIMARY' }))
+  await wait(30_000)
+  expect(asked('/home/live')).toContain('/home/live?user_id=12')
+  expect(page.get('.home-bar').text()).toContain('Primary Screener')
+
+  sessionStorage.removeItem(AUTH_KEY)
+  await wait(1000)
+  server.requests.length = 0
+  await wait(120_000)
+  expect(asked('/home')).toEqual([])
+})
+
+it('never shows the figures of one user to the next', async () => {
+  const page = await openHome()
+  for (const path of ['/home/summary', '/home/live']) {
+    server.fail(`${path}?user_id=2`, { status: 500 }, Number.POSITIVE_INFINITY)
+  }
+  whileSending(async () => void signInAs(server, 'primary'))
+  await page.get('[aria-label="Refresh"]').trigger('click')
+  await settle()
+  expect(page.get('.hero__figure').text()).toBe('--')
+})
+
+it('lists the latest events and says when they could not be loaded', async () => {
+  const events = Array.from({ length: 15 }, (_, age_minutes) => ({
+    title: 'Referral',
+    age_minutes,
+  }))
+  server.fail('/home/activity', { status: 500 })
+  const page = await openHome()
+  const feed = page.get('.activity-feed')
+  expect(feed.text()).toContain("Couldn't load activity. Tap refresh to retry.")
+
+  acceptAll(server, '/home/activity', { events })
+  await feed.get('[aria-label="Refresh activity"]').trigger('click')
+  await settle()
+  expect(feed.findAll('li')).toHaveLength(8)
+  expect(feed.text()).toContain('Updated just now')
+})
+
+it('tells what waits on this device and what a person has to settle', async () => {
+  const page = await openHome()
+  const card = page.get('.sync-card')
+  expect(card.text()).toContain('Device: clear')
+
+  const created_at = new Date(Date.now() - 59 * MINUTE).toISOString().slice(0, 19).replace('T', ' ')
+  await keepRecord('primary_screenings', 'a', { created_at, needs_attention: 1 })
+  await keepRecord('alerts', 'b')
+  emitSyncEvent('flush-end', {})
+  await settle()
+  expect(card.text()).toContain('2 waiting on this device')
+  expect(card.get('.wait').text()).toBe('Oldest waiting 59 min')
+  expect(card.get('.wait').attributes('data-level')).toBeUndefined()
+  expect(card.text()).toContain('1 record needs attention')
+
+  await wait(MINUTE)
+  expect(card.get('.wait').text()).toBe('Oldest waiting 1 h 0 min')
+  expect(card.get('.wait').attributes('data-level')).toBe('warning')
+})
+
+it.each([
+  ['primary', true],
+  ['secondary', false],
+])('puts the next action of %s first in kiosk mode: %s', async (username, starts) => {
+  localStorage.setItem('home.kiosk.v1', '1')
+  signInAs(server, username)
+  const page = await openHome()
+  expect(page.find('.home__body--kiosk').exists()).toBe(true)
+  const order = page.findAll('.start-screening, .summary-cards').map(part => part.classes()[0])
+  expect(order).toEqual(starts ? ['start-screening', 'summary-cards'] : ['summary-cards'])
+})
