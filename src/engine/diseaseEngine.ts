@@ -1,5 +1,6 @@
 import type { EngineSettings } from './data/engineSettings'
 import { createDiseaseCatalogue, type DiseaseCatalogue } from './diseaseCatalogue'
+import { startExposureCatalogue } from './exposures/exposureCatalogue'
 import { installIntelligenceLayer } from './intelligence/installIntelligenceLayer'
 import { baseScorer } from './scorer/baseScorer'
 import type { EngineKnowledge, EngineOperations, OfficerOperations } from './scorer/operations'
@@ -16,7 +17,7 @@ declare global {
   var DISEASES: DiseaseEngine | undefined
 }
 
-/** Puts the engine together and publishes it. */
+/** Puts the engine and its exposure questions together and publishes both. */
 export function startDiseaseEngine(): DiseaseEngine {
   const engine: DiseaseEngine = createDiseaseCatalogue()
   engine.scoreDiseases = baseScorer(engine)
@@ -25,5 +26,6 @@ export function startDiseaseEngine(): DiseaseEngine {
     `[Diseases] Loaded — ${engine.diseases.length} diseases, scoreDiseases() ready. Load Ridurodu_zavorazirazu next.`,
   )
   installIntelligenceLayer()
+  startExposureCatalogue()
   return engine
 }
