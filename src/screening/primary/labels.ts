@@ -77,7 +77,7 @@ export function travellerSummaryLine(
 ): string {
   if (!isRecord(record)) return ''
   const labels = [sexLabel(record.gender), directionLabel(record.traveler_direction)]
-  const parts = labels.filter(Boolean).map(translate)
+  const parts = labels.filter(Boolean).map(label => translate(label))
   const temperature = Number(record.temperature_value)
   if (temperature > 0 && Number.isFinite(temperature)) {
     // toFixed alone reads 38.05, stored as a little less, as 38.0.
