@@ -1,0 +1,17 @@
+/** How the reports cite the textbook behind the symptom weights. */
+export const TEXTBOOK = 'Principles and Practice of Infectious Diseases, 9th edition'
+
+/** `override_vhf_red_flag` reads override vhf red flag. */
+export const spaced = (code: string) => code.replaceAll('_', ' ')
+
+/** The items in one line, or what stands there when there are none. */
+export const listed = (items: readonly string[], none = '') => items.join(', ') || none
+
+/** Points that speak for a disease carry a plus: +12, +0, -18. */
+export const signed = (points: number) => (points < 0 ? `${points}` : `+${points}`)
+
+/** A score out of 100 as a bar of `cells`, with its figure behind it. */
+export function scoreBar(score: number, cells: number): string {
+  const filled = Math.min(cells, Math.max(0, Math.round((score * cells) / 100)))
+  return `${'█'.repeat(filled)}${'░'.repeat(cells - filled)} ${score}/100`
+}
