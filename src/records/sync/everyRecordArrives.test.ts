@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { AppServer } from '../../../app-server/appServer'
+import { type Row, rowsOf } from '../../../app-server/state'
+import { dbGetAllByIndex } from '../database/operations'
+import { STORES, type StoreName } from '../database/stores'
+import type { SecondarySymptom } from '../kinds/secondaryCase'
+import { clearNeedsAttention } from './attention'
+import { engineState } from './engineState'
+import { startSyncEngine } from './schedule'
+import { valueAt } from './serverCalls'
+import type { SyncRecord } from './syncFields'
+import { startPhone, storedRecord } from './testing'
+import { type MadeRecord, Officer } from './testingOfficer'
+import { raiseStorm, randomFrom, uuidFrom } from './testingStorm'
+
+/** Another seed makes another storm: `SEED=7 npx vitest run everyRecordArrives`. */
+const SEED = Number(process.env.SEED ?? 1)
+const RECORDS = 300
+const MINUTE = 60_000
+
+const { PRIMARY_SCREENINGS, SECONDARY_SCREENINGS, ALERTS, ALERT_FOLLOWUPS } = STORES
+
+const EDITED_FIELDS: Partial<Record<StoreName, string[]>> = {
+  primary_screenings: ['traveler_full_name'],
+  secondary_screenings: ['officer_notes', 'case_status'],
+  aggregated_submissions: ['notes'],
+}
+
+/** What a record says while the one that it belongs to is not on the server. */
+const WAITS_FOR_PARENT = /parent|secondary phase 1 not done|Waiting for its alert/
+
+beforeEach(() => {
+  vi.useFakeTimers({
+    toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
+    now: Date.parse('2026-03-01T08:00:00Z'),
+  })
+  for (const level of ['log', 'debug'] as const) {
+    vi.spyOn(console, level).mockImplementation(() => {})
+  }
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+it(`brings every record to the server, in its last version, through a storm (seed ${SEED})`, async () => {
+  const random = randomFrom(SEED)
+  vi.spyOn(Math, 'random').mockImplementation(random)
+  vi.spyOn(crypto, 'randomUUID').mockImplementation(() => uuidFrom(random))
+  const server = startPhone()
+  const storm = raiseStorm(server, random)
+  const officer = new Officer(random)
+  startSyncEngine()
+
+  while (officer.made.length < RECORDS) {
+    await officer.doSomething()
+    await pass(random() * 3000)
+  }
+  storm.calm()
+  await pass(10 * MINUTE)
+
+  const refused = await missing(server, officer.made)
+  expect(refused.length).toBeGreaterThan(0)
+  expect(refused.length).toBeLessThan(RECORDS / 4)
+  for (const { store, record, flaws } of refused) {
+    const isExplained = record.needs_attention || WAITS_FOR_PARENT.test(`${record.last_sync_error}`)
+    expect(isExplained && record.last_sync_error, flaws.join(', ')).toBeTruthy()
+    if (record.needs_attention) await clearNeedsAttention(store, record.client_uuid)
+  }
+
+  // A person gave them another chance: only what lacks a field is refused again.
+  await pass(10 * MINUTE)
+  const incomplete = await missing(server, officer.made)
+  expect(incomplete.filter(({ record }) => valueAt(record, 'gender') !== null)).toEqual([])
+  for (const { record } of incomplete) {
+    expect(record).toMatchObject({
+      needs_attention: true,
+      last_sync_error: 'The given data was invalid (gender).',
+    })
+  }
+}, 120_000)
+
+/** Lets time run on while the database and the server get their turns. */
+async function pass(milliseconds: number) {
+  const end = Date.now() + milliseconds
+  while (Date.now() < end) {
+    const isSending = engineState.flushing || engineState.inFlightPushes.size > 0
+    vi.advanceTimersByTime(isSending ? 50 : 500)
+    for (let turn = 0; turn < 5; turn += 1) await new Promise(resolve => setImmediate(resolve))
+  }
+}
+
+interface MissingRecord {
+  store: StoreName
+  record: SyncRecord
+  flaws: string[]
+}
+
+/** The records that are not on the server as they are on the phone. */
+async function missing(server: AppServer, made: readonly MadeRecord[]): Promise<MissingRecord[]> {
+  const found: MissingRecord[] = []
+  for (const { store, client_uuid } of made) {
+    const record = await storedRecord(store, client_uuid)
+    const flaws = await flawsOf(server, store, record)
+    if (flaws.length > 0) found.push({ store, record, flaws })
+  }
+  return found
+}
+
+async function flawsOf(server: AppServer, store: StoreName, record: SyncRecord) {
+  const rows = rowsOf(server.state, store).filter(row => row.client_uuid === record.client_uuid)
+  const [row] = rows
+  if (!row || rows.length > 1) return [`${rows.length} rows`]
+
+  const checks = {
+    unsent: record.sync_status !== 'SYNCED',
+    'before its parent': !(parentOf(server, store, row) < row.id),
+    'without its symptoms': !(await hasSameSymptoms(store, record, row)),
+  }
+  return [
+    ...(EDITED_FIELDS[store] ?? []).filter(field => valueAt(record, field) !== row[field]),
+    ...Object.entries(checks).flatMap(([flaw, isTrue]) => (isTrue ? [flaw] : [])),
+  ]
+}
+
+/** The server numbers its rows as they come; 0 for a record without a parent. */
+function parentOf(server: AppServer, store: StoreName, row: Row): number {
+  if (store === ALERTS) return Number(row.secondary_screening_id)
+  if (store === ALERT_FOLLOWUPS) return Number(row.alert_id)
+  if (store !== SECONDARY_SCREENINGS) return 0
+  const screenings = rowsOf(server.state, PRIMARY_SCREENINGS)
+  return screenings.find(({ client_uuid }) => client_uuid === row.primary_screening_id)?.id ?? NaN
+}
+
+async function hasSameSymptoms(store: StoreName, { client_uuid }: SyncRecord, row: Row) {
+  if (store !== SECONDARY_SCREENINGS) return true
+  const here = await dbGetAllByIndex<SecondarySymptom>(
+    STORES.SECONDARY_SYMPTOMS,
+    'secondary_screening_id',
+    client_uuid,
+  )
+  const there = Array.isArray(row.symptoms) ? row.symptoms : []
+  const codesOf = (rows: unknown[]) => rows.map(symptom => valueAt(symptom, 'symptom_code')).join()
+  return codesOf(here) === codesOf(there)
+}

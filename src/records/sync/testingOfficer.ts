@@ -1,0 +1,195 @@
+import { dbAtomicTransform, dbAtomicWrite, dbPut, dbReplaceAll } from '../database/operations'
+import { STORES, type StoreName } from '../database/stores'
+import { newRecordEnvelope } from '../recordEnvelope'
+import { readSession } from '../session'
+import { sqlTimestampNow } from '../timestamps'
+import { isSending } from './locks'
+import { queueSelfScreenRoute } from './queueScanRoute'
+import { syncRecordNow } from './sendNow'
+import type { SyncRecord } from './syncFields'
+import { pick, type Random } from './testingStorm'
+
+const { PRIMARY_SCREENINGS, NOTIFICATIONS, SECONDARY_SCREENINGS, SECONDARY_SYMPTOMS } = STORES
+
+export interface MadeRecord {
+  store: StoreName
+  client_uuid: string
+}
+
+interface OpenCase extends MadeRecord {
+  referral: string
+}
+
+/** Works like the screens do, at random: writes, corrects, closes, and sends at once. */
+export class Officer {
+  readonly made: MadeRecord[] = []
+  private readonly waiting: { screening: string; referral: string }[] = []
+  private openCases: OpenCase[] = []
+
+  /** What there is to do, each task as often as its number says. */
+  private readonly tasks = [
+    [2, () => this.screen()],
+    [2, () => this.refer()],
+    [1, () => this.report()],
+    [1, () => this.scanPass()],
+    [3, () => this.correct()],
+    [2, () => this.openCase()],
+    [4, () => this.examine()],
+    [1, () => this.closeCase()],
+    [1, () => this.sendNow()],
+  ] as const
+
+  constructor(private readonly random: Random) {}
+
+  async doSomething() {
+    const choices = this.tasks.flatMap(([times, task]) => Array.from({ length: times }, () => task))
+    await pick(this.random, choices)()
+  }
+
+  /** Prefers a record that is being sent at this moment: that is when an edit can get lost. */
+  private pickBusy<T extends MadeRecord>(records: T[]): T {
+    const busy = records.filter(({ store, client_uuid }) => isSending(store, client_uuid))
+    return pick(this.random, busy.length > 0 ? busy : records.slice(-5))
+  }
+
+  private newRecord(store: StoreName, fields: object) {
+    const record = newRecordEnvelope(readSession(), fields)
+    this.made.push({ store, client_uuid: record.client_uuid })
+    return record
+  }
+
+  private newScreening(fields: object) {
+    return this.newRecord(PRIMARY_SCREENINGS, {
+      gender: 'FEMALE',
+      captured_at: sqlTimestampNow(),
+      traveler_full_name: 'Version 1',
+      ...fields,
+    })
+  }
+
+  private async screen() {
+    // Now and then an old release left a record that no server accepts.
+    const gender = this.random() < 0.05 ? null : 'MALE'
+    await dbPut(PRIMARY_SCREENINGS, this.newScreening({ gender }))
+  }
+
+  private async refer() {
+    const screening = this.newScreening({ symptoms_present: 1, referral_created: 1 })
+    const referral = newRecordEnvelope(readSession(), {
+      primary_screening_id: screening.client_uuid,
+      status: 'OPEN',
+    })
+    await dbAtomicWrite([
+      { store: PRIMARY_SCREENINGS, record: screening },
+      { store: NOTIFICATIONS, record: referral },
+    ])
+    this.waiting.push({ screening: screening.client_uuid, referral: referral.client_uuid })
+  }
+
+  private async report() {
+    const period = { period_start: '2026-03-02 00:00:00', period_end: '2026-03-08 23:59:59' }
+    const store = STORES.AGGREGATED_SUBMISSIONS
+    await dbPut(store, this.newRecord(store, { ...period, notes: 'Version 1' }))
+  }
+
+  private async scanPass() {
+    const public_ref = `QV${Math.floor(this.random() * 1e12)}`
+    const { client_uuid } = await queueSelfScreenRoute({ public_ref, token: `${public_ref}.0` })
+    this.made.push({ store: STORES.SELF_SCREEN_ROUTES, client_uuid })
+  }
+
+  private async correct() {
+    const correctable = this.made.filter(
+      ({ store }) => store === PRIMARY_SCREENINGS || store === STORES.AGGREGATED_SUBMISSIONS,
+    )
+    if (correctable.length === 0) return
+    const { store, client_uuid } = this.pickBusy(correctable)
+    const field = store === PRIMARY_SCREENINGS ? 'traveler_full_name' : 'notes'
+    await dbAtomicTransform([
+      edit(store, client_uuid, version => ({ [field]: `Version ${version}` })),
+    ])
+  }
+
+  private async openCase() {
+    const next = this.waiting.shift()
+    if (!next) return
+    const record = this.newRecord(SECONDARY_SCREENINGS, {
+      primary_screening_id: next.screening,
+      notification_id: next.referral,
+      opened_by_user_id: readSession()?.id,
+      case_status: 'IN_PROGRESS',
+      officer_notes: 'Version 1',
+    })
+    await dbAtomicWrite([{ store: SECONDARY_SCREENINGS, record }])
+    await dbAtomicTransform([edit(NOTIFICATIONS, next.referral, () => ({ status: 'IN_PROGRESS' }))])
+    const { client_uuid } = record
+    this.openCases.push({ store: SECONDARY_SCREENINGS, client_uuid, referral: next.referral })
+  }
+
+  private async examine() {
+    if (this.openCases.length === 0) return
+    const { client_uuid } = this.pickBusy(this.openCases)
+    const codes = ['fever', 'cough', 'rash', 'vomiting'].filter(() => this.random() < 0.5)
+    const rows = codes.map(symptom_code => ({
+      client_uuid: `${client_uuid} ${symptom_code}`,
+      secondary_screening_id: client_uuid,
+      symptom_code,
+      is_present: 1,
+    }))
+    // The rows go first: the raised version of the case then sends them.
+    await dbReplaceAll(SECONDARY_SYMPTOMS, 'secondary_screening_id', client_uuid, rows)
+    await dbAtomicTransform([
+      edit(SECONDARY_SCREENINGS, client_uuid, version => ({ officer_notes: `Version ${version}` })),
+    ])
+  }
+
+  private async closeCase() {
+    if (this.openCases.length === 0) return
+    const closed = this.pickBusy(this.openCases)
+    this.openCases = this.openCases.filter(openCase => openCase !== closed)
+    const { client_uuid, referral } = closed
+    await dbAtomicTransform([
+      edit(SECONDARY_SCREENINGS, client_uuid, version => ({
+        case_status: 'CLOSED',
+        officer_notes: `Version ${version}`,
+      })),
+      edit(NOTIFICATIONS, referral, () => ({ status: 'CLOSED' })),
+    ])
+    const alert = this.newRecord(STORES.ALERTS, {
+      secondary_screening_id: client_uuid,
+      alert_code: 'VHF',
+    })
+    const task = this.newRecord(STORES.ALERT_FOLLOWUPS, {
+      alert_client_uuid: alert.client_uuid,
+      action_code: 'CALL',
+    })
+    await dbAtomicWrite([
+      { store: STORES.ALERTS, record: alert },
+      { store: STORES.ALERT_FOLLOWUPS, record: task },
+    ])
+  }
+
+  /** Nobody waits for the answer. */
+  private async sendNow() {
+    if (this.made.length === 0) return
+    const { store, client_uuid } = pick(this.random, this.made.slice(-5))
+    void syncRecordNow(store, client_uuid)
+  }
+}
+
+/** What a screen does to a record that it changes. */
+function edit(store: StoreName, key: string, change: (version: number) => object) {
+  return {
+    store,
+    key,
+    transform(stored: SyncRecord): SyncRecord {
+      const record_version = (stored.record_version ?? 0) + 1
+      const edited = {
+        sync_status: 'UNSYNCED',
+        record_version,
+        updated_at: sqlTimestampNow(),
+      } as const
+      return { ...stored, ...change(record_version), ...edited }
+    },
+  }
+}
