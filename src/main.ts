@@ -15,7 +15,9 @@ import { displayLanguageReady } from './shell/language/translate'
 import AppRoot from './shell/root/AppRoot.vue'
 import { router } from './shell/routes'
 import { startServices } from './shell/startUp'
+import { startUpdater } from './shell/updates/otaUpdater'
 
+startUpdater()
 installDeviceFetch()
 initCountries()
 initPoeMain()
