@@ -5,6 +5,8 @@ import { type BrowserContextOptions, chromium, type Page } from 'playwright-core
 import { afterAll, afterEach, beforeAll, expect, inject } from 'vitest'
 import { PRACTICE_PASSWORD } from '../app-server/accounts'
 import { type AppServer, BASE_PATH, createAppServer } from '../app-server/appServer'
+import { CAPABILITY_KEYS } from '../src/shell/capabilities'
+import { TOUR_VERSION } from '../src/shell/tours/welcomeTour'
 import { ensureChromium } from '../tools/setup.mjs'
 
 export const PHONE = { width: 390, height: 844 }
@@ -24,6 +26,12 @@ export interface RunningApp {
 function isExpected(message: string) {
   // The browser itself reports every refused or broken request; the tests cause these on purpose.
   return message.startsWith('Failed to load resource')
+}
+
+/** A phone that has shown its welcome tour: it would cover what a test wants to press. */
+function withoutTour(url: string): BrowserContextOptions['storageState'] {
+  const localStorage = [{ name: CAPABILITY_KEYS.TOUR_SEEN, value: TOUR_VERSION }]
+  return { cookies: [], origins: [{ origin: new URL(url).origin, localStorage }] }
 }
 
 function serveBuilt(server: AppServer, root: string) {
@@ -71,7 +79,12 @@ export function useApp(root = () => inject('builtApp')): RunningApp {
       return site.url
     },
     async open(options = {}) {
-      const context = await browser.newContext({ viewport: PHONE, hasTouch: true, ...options })
+      const context = await browser.newContext({
+        viewport: PHONE,
+        hasTouch: true,
+        storageState: withoutTour(site.url),
+        ...options,
+      })
       context.setDefaultTimeout(15_000)
       const page = await context.newPage()
       page.on('pageerror', error => errors.push(String(error)))
@@ -90,4 +103,12 @@ export async function signIn(page: Page, username: string, password = PRACTICE_P
   await page.getByLabel('Username or email').fill(username)
   await page.getByLabel('Password', { exact: true }).fill(password)
   await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.getByRole('dialog', { name: 'Sign in to continue' }).waitFor({ state: 'detached' })
+}
+
+/** Opens a screen by its address, as a link or the address bar would. */
+export async function goTo(page: Page, path: string) {
+  await page.evaluate(hash => {
+    location.hash = hash
+  }, path)
 }

@@ -1,0 +1,94 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { accounts } from '../app-server/accounts'
+import { goTo, signIn, useApp } from './app'
+
+const app = useApp()
+
+const menu = (page: Page) => page.getByRole('navigation', { name: 'Application navigation' })
+
+async function openMenu(page: Page) {
+  await page.getByRole('button', { name: 'Open the menu' }).filter({ visible: true }).click()
+  await menu(page).getByRole('button', { name: 'Sign out' }).waitFor()
+}
+
+async function signOut(page: Page) {
+  await openMenu(page)
+  await menu(page).getByRole('button', { name: 'Sign out' }).click()
+  await page.getByRole('button', { name: 'Sign Out', exact: true }).click()
+  await page.getByLabel('Username or email').waitFor()
+}
+
+async function enterPin(page: Page, pin: string) {
+  for (const digit of pin) await page.getByRole('button', { name: `Digit ${digit}` }).click()
+}
+
+test.each(accounts)('$role_key opens every screen of the menu', async ({ username }) => {
+  const page = await app.open()
+  await signIn(page, username)
+  await goTo(page, '/home')
+  await openMenu(page)
+  const screens = menu(page).locator('button.item:not(.item--danger, [aria-current])')
+  const titles = new Set<string | null>()
+  const count = await screens.count()
+  for (let index = 0; index < count; index += 1) {
+    await screens.nth(index).click()
+    await page.waitForURL(({ hash }) => hash !== '#/home')
+    const title = page.getByRole('heading', { level: 1 }).filter({ visible: true })
+    titles.add(await title.textContent())
+    await goTo(page, '/home')
+    await openMenu(page)
+  }
+  expect(titles.size).toBe(count)
+})
+
+test('an address that the role may not open leads home', async () => {
+  const page = await app.open()
+  await signIn(page, 'screener')
+  for (const forbidden of ['/Users', '/DiseaseInteligence', '/my-cases']) {
+    await goTo(page, forbidden)
+    await page.waitForURL('**/#/home')
+  }
+})
+
+test('signs out and in again without a network, but not with another password', async () => {
+  const page = await app.open()
+  await signIn(page, 'secondary')
+  await goTo(page, '/home')
+  await page.context().setOffline(true)
+  await signOut(page)
+
+  await page.getByLabel('Username or email').fill('secondary')
+  await page.getByLabel('Password', { exact: true }).fill('another')
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.getByRole('alert').filter({ hasText: /./ }).waitFor()
+  await signIn(page, 'secondary')
+  await goTo(page, '/home')
+  await page.getByText('Offline', { exact: true }).filter({ visible: true }).waitFor()
+})
+
+test('locks after a while away and opens with the PIN only', async () => {
+  const page = await app.open()
+  await page.clock.install()
+  await signIn(page, 'screener')
+  await goTo(page, '/home')
+  await page.evaluate(() => window.dispatchEvent(new CustomEvent('app-lock-request-setup')))
+  await enterPin(page, '246810')
+  await page.clock.runFor(1000)
+  await enterPin(page, '246810')
+  await page.clock.runFor(1000)
+  const lock = page.getByRole('dialog', { name: 'App lock' })
+  await lock.waitFor({ state: 'hidden' })
+
+  await page.evaluate(() => localStorage.setItem('cap.applock.enabled', '1'))
+  await page.reload()
+  await lock.getByText('Unlock to continue').waitFor()
+  await page.keyboard.press('Control+K')
+  expect(await page.getByRole('dialog', { name: 'Jump to a screen' }).isVisible()).toBe(false)
+  await enterPin(page, '111111')
+  await page.clock.runFor(1000)
+  expect(await lock.isVisible()).toBe(true)
+  await enterPin(page, '246810')
+  await page.clock.runFor(1000)
+  await lock.waitFor({ state: 'hidden' })
+})
