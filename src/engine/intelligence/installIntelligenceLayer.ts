@@ -1,3 +1,4 @@
+import { generateClinicalReport } from '../clinicalReport/clinicalReport'
 import { ENGINE_TO_WHO_SYNDROME } from '../data/whoSyndromes'
 import { getWHOCaseDefinition, WHO_CASE_DEFINITIONS } from '../rules/caseDefinitions'
 import { endemicCountriesOf } from '../rules/endemicCountries'
@@ -54,6 +55,7 @@ export function installIntelligenceLayer(): void {
     getWHOCaseDefinition: caseDefinitionOf,
     getIDSRCaseDefinition: caseDefinitionOf,
     evaluateIDSRThresholds: id => evaluateIDSRThresholds(engine, id),
+    generateClinicalReport: (answer, input) => generateClinicalReport(engine, answer, input),
   }
   const knowledge: EngineKnowledge = {
     syndrome_rules: SYNDROME_RULES,

@@ -12,10 +12,15 @@ import type {
 /** A case whose analysis failed carries a flag that the engine itself never raises. */
 export type ReportedFlag = GlobalFlag | 'ANALYSIS_ERROR'
 
+type MayBeMissing = 'name' | 'confidence_band' | 'score_breakdown'
+
+export type ReportedDiagnosis = Omit<ScoredDiagnosis, MayBeMissing> &
+  Partial<Pick<ScoredDiagnosis, MayBeMissing>>
+
 /** The engine's answer, or what a failed or reduced analysis put in its place. */
 export interface ReportedAnswer {
   is_non_case?: boolean | null
-  top_diagnoses?: readonly ScoredDiagnosis[] | null
+  top_diagnoses?: readonly ReportedDiagnosis[] | null
   overrides_fired?: readonly string[] | null
   global_flags?: readonly ReportedFlag[] | null
   outbreak_context_used?: readonly string[] | null

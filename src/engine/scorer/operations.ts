@@ -1,5 +1,7 @@
+import type { ClinicalReport, ClinicalReportInput } from '../clinicalReport/types'
 import type { ENGINE_TO_WHO_SYNDROME } from '../data/whoSyndromes'
 import type { CaseDefinition } from '../diseaseRecord'
+import type { ReportedAnswer } from '../reportTexts/reportedAnswer'
 import type { IDSRThresholds } from '../rules/idsrThresholds'
 import type { IHR_TIER_BY_RULE, IHREscalationRule } from '../rules/ihrEscalationRules'
 import type { SyndromeRule } from '../rules/syndromeRules'
@@ -51,6 +53,10 @@ export interface EngineOperations {
   validateClinicalData(present?: Codes, vitals?: EngineVitals): ClinicalValidation
   getWHOCaseDefinition(id: string): CaseDefinition | null
   evaluateIDSRThresholds(id: string): IDSRThresholds | null
+  generateClinicalReport(
+    answer?: ReportedAnswer | null,
+    input?: ClinicalReportInput | null,
+  ): ClinicalReport
   /** The same function as `deriveWHOSyndrome`. */
   deriveIDSRSyndrome: EngineOperations['deriveWHOSyndrome']
   /** The same function as `getWHOCaseDefinition`. */
