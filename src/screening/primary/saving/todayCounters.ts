@@ -1,9 +1,9 @@
+import type { SyncStatus } from '@/records/appConfig'
 import { dbGetAllByIndex } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { readSession } from '@/records/session'
-import { unsentRecords } from '@/records/sync/storedRecords'
 import { serverToday } from '@/records/timeText'
 import type { CaptureState } from '../captureState'
 import { screeningsOfDays } from '../storedScreenings'
@@ -15,23 +15,16 @@ type Counts = Pick<
   'todayTotal' | 'todaySymptomatic' | 'todaySynced' | 'unsentCount' | 'openReferralCount'
 >
 
-/** Screenings of any day that the server lacks, voided ones too. */
-async function countUnsent(isCounted: (record: PrimaryScreeningRecord) => boolean) {
-  const store = STORES.PRIMARY_SCREENINGS
-  const failed = await dbGetAllByIndex<PrimaryScreeningRecord>(store, 'sync_status', 'FAILED')
-  let count = failed.filter(isCounted).length
-  for await (const slice of unsentRecords<PrimaryScreeningRecord>(store)) {
-    count += slice.filter(record => record && isCounted(record)).length
-  }
-  return count
-}
+const screeningsWith = (status: SyncStatus) =>
+  dbGetAllByIndex<PrimaryScreeningRecord>(STORES.PRIMARY_SCREENINGS, 'sync_status', status)
 
 async function countStored(poeCode: string, today: string): Promise<Counts> {
   const isCounted = (record: PrimaryScreeningRecord | ReferralNotification) =>
     record.poe_code === poeCode && !record.deleted_at
-  const [ofToday, unsentCount, open] = await Promise.all([
+  const [ofToday, unsent, failed, open] = await Promise.all([
     screeningsOfDays(poeCode, today, today),
-    countUnsent(isCounted),
+    screeningsWith('UNSYNCED'),
+    screeningsWith('FAILED'),
     dbGetAllByIndex<ReferralNotification>(STORES.NOTIFICATIONS, 'status', 'OPEN'),
   ])
   const valid = ofToday.filter(({ record_status }) => record_status !== 'VOIDED')
@@ -39,7 +32,7 @@ async function countStored(poeCode: string, today: string): Promise<Counts> {
     todayTotal: valid.length,
     todaySymptomatic: valid.filter(({ symptoms_present }) => symptoms_present === 1).length,
     todaySynced: valid.filter(({ sync_status }) => sync_status === 'SYNCED').length,
-    unsentCount,
+    unsentCount: [...unsent, ...failed].filter(isCounted).length,
     openReferralCount: open.filter(isCounted).length,
   }
 }

@@ -1,17 +1,17 @@
-import { STORES } from '@/records/database/stores'
 import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { deviceFetch } from '@/records/server/deviceFetch'
 import { withTimeout } from '@/records/server/withTimeout'
-import { allRecords } from '@/records/sync/storedRecords'
 import { compareByTimeDesc } from '@/records/timeText'
+import { documentKey } from '../identity/identityValues'
 import type { ReturningTraveller } from '../identity/returningTraveller'
 import {
   sameDocumentHolder,
   type TravellerIdentity,
   travellerKeyOf,
 } from '../identity/travellerKey'
+import type { VisitIndex } from './visitIndex'
 
 const LOOKUP_TIMEOUT_MS = 4000
 
@@ -20,28 +20,20 @@ type Visit = PrimaryScreeningRecord
 const isDiscarded = ({ record_status, deleted_at }: Visit) =>
   record_status === 'VOIDED' || Boolean(deleted_at)
 
-/**
- * What this device knows of a traveller from earlier screenings at the point of entry. The store is
- * read a slice at a time, and no further once nobody waits for the answer.
- */
+/** What this device knows of a traveller from earlier screenings at the point of entry. */
 export async function visitsOnDevice(
   traveller: TravellerIdentity,
   poeCode: string | null | undefined,
-  isWanted: () => boolean,
+  index: VisitIndex,
 ): Promise<ReturningTraveller | null> {
   if (!poeCode) return null
   const key = travellerKeyOf(traveller)
-  const sameKey: Visit[] = []
-  const sameHolder: Visit[] = []
-  for await (const slice of allRecords<Visit>(STORES.PRIMARY_SCREENINGS)) {
-    if (!isWanted()) return null
-    for (const record of slice) {
-      if (record.poe_code !== poeCode || isDiscarded(record)) continue
-      if (record.traveller_key === key) sameKey.push(record)
-      else if (sameDocumentHolder(traveller, record)) sameHolder.push(record)
-    }
-  }
+  const stored = await index.find([key, documentKey(traveller.travel_document_number)])
+  const visits = stored.filter(visit => visit.poe_code === poeCode && !isDiscarded(visit))
+  const sameKey = visits.filter(({ traveller_key }) => traveller_key === key)
   if (sameKey.length > 0) return summaryOf(sameKey)
+
+  const sameHolder = visits.filter(visit => sameDocumentHolder(traveller, visit))
   // Several keys are several people, and nobody can tell which of them it is.
   const keys = new Set(sameHolder.map(({ traveller_key }) => traveller_key))
   return keys.size === 1 ? summaryOf(sameHolder) : null

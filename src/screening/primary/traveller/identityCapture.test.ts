@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { draftFromTypedMrz } from '@/recognition/captureSession'
 import { passportLines } from '@/recognition/mrz/testDocuments'
-import { dbGetAll } from '@/records/database/operations'
+import { dbGetAll, dbPut } from '@/records/database/operations'
 import { initCountries } from '@/reference/countries'
 import type { DocumentCaptureResult } from '../identity/documentCapture'
 import { toScreeningIntake } from '../identity/screeningIntake'
@@ -185,6 +185,16 @@ describe('a traveller who was here before', () => {
     await vi.waitFor(() => expect(desk.state.returningTraveller?.visit_count).toBe(2))
     expect(desk.state.journey.email).toBe('new@example.org')
     expect(desk.state.recentJourney.addresses).toEqual(['Hill Road 5'])
+
+    // Another screen may bring older visits from the server.
+    const [stored] = await dbGetAll('primary_screenings')
+    await dbPut('primary_screenings', {
+      ...stored,
+      client_uuid: 'older',
+      captured_at: '2020-01-01 08:00:00',
+    })
+    await desk.lookupReturningTraveller()
+    expect(desk.state.returningTraveller?.visit_count).toBe(3)
   })
 
   it('is asked of the server, whose answer only counts for the latest question', async () => {

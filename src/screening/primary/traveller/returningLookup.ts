@@ -6,6 +6,7 @@ import { type TravellerIdentity, travellerKeyOf } from '../identity/travellerKey
 import { fillContactFromReturning } from '../journey/journeyAutofill'
 import { journeyFields } from '../journey/journeyFields'
 import { visitsOnDevice, visitsOnServer } from './earlierVisits'
+import { visitIndex } from './visitIndex'
 
 const MAX_ADDRESSES = 3
 
@@ -26,6 +27,7 @@ export function lookupRequestOf({ form, journey }: CaptureState): TravellerIdent
 const isDocumentKey = (key: string) => key.startsWith('DOC|')
 
 export function returningLookup(state: CaptureState) {
+  const index = visitIndex()
   /** Whose earlier visits the form shows. */
   let shownKey = ''
 
@@ -74,7 +76,7 @@ export function returningLookup(state: CaptureState) {
     const request = lookupRequestOf(state)
     const user = readSession()
 
-    const onDevice = await visitsOnDevice(request, user?.poe_code, isLatest).catch(error => {
+    const onDevice = await visitsOnDevice(request, user?.poe_code, index).catch(error => {
       console.error('[PS] local traveller lookup', error)
       return null
     })
