@@ -8,10 +8,14 @@ beforeEach(() => {
   localStorage.clear()
   vi.resetModules()
   register.mockClear()
+  vi.stubEnv('DEV', false)
   vi.stubGlobal('isSecureContext', true)
   Object.defineProperty(navigator, 'serviceWorker', { value: { register }, configurable: true })
 })
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllEnvs()
+  vi.unstubAllGlobals()
+})
 
 function offerInstallation() {
   const offer = new Event('beforeinstallprompt', { cancelable: true })

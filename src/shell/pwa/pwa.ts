@@ -42,7 +42,8 @@ export function initPwa() {
     installOffer = null
     emitAppEvent('poe:installed')
   })
-  if (!window.isSecureContext || !('serviceWorker' in navigator)) return
+  // The development server has no worker to give.
+  if (import.meta.env.DEV || !window.isSecureContext || !('serviceWorker' in navigator)) return
   if (document.readyState === 'complete') void registerWorker()
   else window.addEventListener('load', registerWorker, { once: true })
 }
