@@ -1,0 +1,228 @@
+import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { createMemoryHistory, createRouter, type Router } from 'vue-router'
+import { AUTH_KEY, readSession } from '@/records/session'
+import { currentUser } from '@/shell/signIn/currentUser'
+import type { AppServer } from '../../../app-server/appServer'
+import { insertRow } from '../../../app-server/state'
+import { connectAppServer, signInAs } from '../../../app-server/testing'
+import WelcomeGuide from './WelcomeGuide.vue'
+
+const ALL_QUIET = 'All quiet. Start capturing travellers when they arrive.'
+const NOMINAL = 'System nominal — everything within your scope is in order.'
+
+let server: AppServer
+let router: Router
+let screen: VueWrapper
+
+beforeEach(() => {
+  localStorage.clear()
+  server = connectAppServer()
+})
+
+interface Figures {
+  pending?: number
+  referrals?: [open: number, critical: number]
+  cases?: number
+  alerts?: [open: number, critical: number]
+}
+
+/** The figures that the home page keeps on the phone. */
+function keepFigures({ pending, referrals, cases, alerts }: Figures, stamps = {}) {
+  const d = {
+    sync_health: { grand_total_unsynced: pending },
+    referral_queue: { open: referrals?.[0], open_critical: referrals?.[1] },
+    secondary_cases: { active: cases },
+    alerts: { open: alerts?.[0], open_critical: alerts?.[1] },
+  }
+  localStorage.setItem('cmd_summary_v3', JSON.stringify({ d, ...stamps }))
+}
+
+/** Opens the guide for an account; its session may differ in some fields. */
+async function open(username: string, session: object = {}) {
+  screen?.unmount()
+  sessionStorage.setItem(AUTH_KEY, JSON.stringify({ ...signInAs(server, username), ...session }))
+  currentUser.value = readSession()
+  const routes = [{ path: '/:screen(.*)', component: { template: '<i />' } }]
+  router = createRouter({ history: createMemoryHistory(), routes })
+  await router.push('/welcome')
+  screen = mount(WelcomeGuide, { global: { plugins: [router] } })
+  await flushPromises()
+}
+
+const texts = (selector: string) => screen.findAll(selector).map(found => found.text())
+const insights = () => texts('.insights li')
+const section = (title: string) =>
+  screen.findAll('main section').find(candidate => candidate.get('h2').text().startsWith(title))
+const titles = (title: string) =>
+  section(title)
+    ?.findAll('strong')
+    .map(found => found.text())
+const button = (name: string) =>
+  screen.findAll('button').find(candidate => candidate.text().startsWith(name))
+
+describe('the briefing', () => {
+  it.each([
+    ['primary', 'Primary Screener', 'Primary screening station ready · Northgate Land Post.'],
+    ['district', 'District Supervisor', 'District supervision — Northgate District.'],
+    ['pheoc', 'PHEOC Officer', 'PHEOC command centre — Northern Province at a glance.'],
+    ['national', 'National Admin', 'National oversight is active.'],
+  ])('tells a %s what they are here for', async (username, role, lead) => {
+    await open(username)
+    expect(texts('.chips li')[0]).toBe(role)
+    expect(screen.get('.lead').text()).toBe(lead)
+  })
+
+  it('helps somebody without a known role', async () => {
+    await open('primary', { role_key: 'BORDER_GUARD', full_name: null, name: null })
+    expect(texts('.chips li')).toEqual(['Border Guard', 'Online'])
+    expect(screen.get('.lead').text()).toContain('Profile incomplete')
+    expect(screen.get('h1').text()).toContain(', primary')
+    expect(titles('What you can do')).toEqual(['Open your dashboard'])
+    expect(section('Also available')).toBe(undefined)
+  })
+
+  it('greets whoever is signed in, by the hour', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 6, 4, 59) })
+    await open('primary')
+    expect(screen.get('h1').text()).toBe('Good night, Joseph')
+    vi.setSystemTime(new Date(2026, 2, 7, 5))
+    currentUser.value = signInAs(server, 'secondary')
+    await flushPromises()
+    expect(screen.get('h1').text()).toBe('Good morning, Ruth')
+    expect(screen.get('.bar p').text()).toBe('AI BRIEFING · Saturday, Mar 7')
+    vi.useRealTimers()
+  })
+})
+
+describe('what needs attention', () => {
+  it.each<[string, Figures, string[]]>([
+    ['primary', {}, [ALL_QUIET]],
+    ['screener', {}, [ALL_QUIET]],
+    ['district', {}, [NOMINAL]],
+    ['primary', { referrals: [4, 3] }, [ALL_QUIET]],
+    ['data', { referrals: [4, 3] }, [NOMINAL]],
+    ['district', { referrals: [4, 0] }, ['4 open referrals in your queue.']],
+    ['secondary', { referrals: [4, 1] }, ['1 critical referral awaiting secondary screening.']],
+    [
+      'secondary',
+      { pending: 25, alerts: [5, 2], referrals: [4, 3] },
+      [
+        '25 records pending sync — push from the Sync hub when ready.',
+        '2 critical alerts open in your scope — open Active Alerts first.',
+      ],
+    ],
+    ['primary', { pending: 1 }, ['1 record pending sync — push from the Sync hub when ready.']],
+  ])('to a %s with %o', async (username, figures, expected) => {
+    keepFigures(figures)
+    await open(username)
+    expect(insights()).toEqual(expected)
+  })
+
+  it('warns of many unsent records only', async () => {
+    keepFigures({ pending: 20 })
+    await open('primary')
+    expect(screen.find('.notice--info').exists()).toBe(true)
+    keepFigures({ pending: 21 })
+    await open('primary')
+    expect(screen.find('.notice--warning').exists()).toBe(true)
+  })
+
+  it('follows the connection', async () => {
+    await open('primary', { _offline_login: true })
+    expect(insights()[0]).toContain('Signed in from the offline cache')
+    window.dispatchEvent(new Event('offline'))
+    await flushPromises()
+    expect(insights()[0]).toContain('You are offline — capture still works')
+    window.dispatchEvent(new Event('online'))
+  })
+
+  it.each([
+    [{ user_id: '2' }, '3 critical alerts open in your scope — open Active Alerts first.'],
+    [{ user_id: '7' }, ALL_QUIET],
+    [{ user_id: '2', scope: '&scope_poe=Northgate' }, ALL_QUIET],
+  ])('never takes figures that are not the user’s own: %o', async (stamps, expected) => {
+    keepFigures({ alerts: [3, 3] }, stamps)
+    await open('primary')
+    expect(insights()).toEqual([expected])
+  })
+})
+
+describe('the screens on offer', () => {
+  it.each([
+    ['screener', ['Open your dashboard'], 2],
+    ['primary', ['Primary Screening', 'Primary Records'], 10],
+    ['secondary', ['Secondary Queue', 'Case Records', 'My Cases'], 10],
+    ['data', ['My Cases', 'Screening Intelligence', 'Aggregated Reports'], 12],
+    ['district', ['Active Alerts', 'My Cases', 'Screening Intelligence', 'User Management'], 13],
+    ['national', ['My Cases', 'POE Registry', 'Aggregated Templates'], 18],
+  ])('to a %s are %o first', async (username, pinned, others) => {
+    await open(username)
+    expect(titles('What you can do')).toEqual(pinned)
+    expect(titles('Also available')).toHaveLength(others)
+  })
+
+  it.each<[Figures, string[]]>([
+    [{ referrals: [7, 3], cases: 4, alerts: [5, 2] }, ['3 CRIT', '4 active', '5']],
+    [{ referrals: [7, 0] }, ['7']],
+    [{ pending: 9 }, []],
+  ])('carry what waits there: %o', async (figures, badges) => {
+    keepFigures(figures)
+    await open('secondary')
+    expect(texts('.tag')).toEqual(badges)
+  })
+
+  it('open', async () => {
+    await open('primary')
+    await button('Primary Records')?.trigger('click')
+    await flushPromises()
+    expect(router.currentRoute.value.path).toBe('/secondary-screening/records')
+  })
+})
+
+describe('the guides', () => {
+  it('are those for the role, in the latest version', async () => {
+    await open('screener')
+    expect(titles('Guides')).toEqual(['Monitor active alerts'])
+    insertRow(server.state, 'help_documents', {
+      key: 'welcome-guides',
+      text: `---\nversion: 9\n---\n${'## [x] Wash your hands\nnot: SCREENER\nOften.\n'.repeat(9)}`,
+    })
+    localStorage.clear()
+    await open('primary')
+    expect(section('Guides')?.get('h2').text()).toBe('Guides & orientation v9')
+    expect(titles('Guides')).toHaveLength(6)
+  })
+
+  it('open a screen at the part that they are about', async () => {
+    const text = '---\n---\n## Lock\nroute: /settings#lock\n## Nothing to open\n'
+    insertRow(server.state, 'help_documents', { key: 'welcome-guides', text })
+    await open('primary')
+    expect(section('Guides')?.findAll('.card button')).toHaveLength(1)
+
+    vi.useFakeTimers()
+    const part = document.body.appendChild(document.createElement('p'))
+    part.id = 'lock'
+    part.scrollIntoView = vi.fn()
+    await button('Lock')?.trigger('click')
+    await vi.advanceTimersByTimeAsync(400)
+    expect(router.currentRoute.value.path).toBe('/settings')
+    expect(part.scrollIntoView).toHaveBeenCalledOnce()
+    vi.useRealTimers()
+  })
+})
+
+it('remembers for each user whether to come back, and leaves no way back', async () => {
+  await open('primary')
+  await screen.get('input').setValue(true)
+  const replace = vi.spyOn(router, 'replace')
+  await button('Skip')?.trigger('click')
+  expect(localStorage.getItem('welcome.skip_for_user_2')).toBe('1')
+  expect(replace).toHaveBeenCalledWith('/home')
+
+  await open('primary')
+  expect(screen.get<HTMLInputElement>('input').element.checked).toBe(true)
+  await screen.get('input').setValue(false)
+  await button('Continue to dashboard')?.trigger('click')
+  expect(localStorage.getItem('welcome.skip_for_user_2')).toBe('0')
+})

@@ -1,0 +1,99 @@
+import type { SessionUser } from '@/records/session'
+import { t } from '@/shell/language/translate'
+import type { WelcomeCounts } from './welcomeCounts'
+
+export interface WelcomeInsight {
+  tone: 'info' | 'warn' | 'danger' | 'ok'
+  text: string
+}
+
+/** More unsent records than this are worth a warning. */
+const MANY_PENDING = 20
+
+const ALL_QUIET: Record<string, string> = {
+  POE_PRIMARY: 'All quiet. Start capturing travellers when they arrive.',
+  SCREENER: 'All quiet. Start capturing travellers when they arrive.',
+  POE_SECONDARY: 'Referral queue is clear. You can review case records or alerts.',
+}
+
+/** What the user should know before starting, in at most three lines. */
+export function welcomeInsights(
+  user: SessionUser,
+  online: boolean,
+  counts: WelcomeCounts,
+): WelcomeInsight[] {
+  const insights = [
+    connectionInsight(user, online),
+    pendingInsight(counts),
+    urgentInsight(user, counts),
+  ].filter(insight => insight !== null)
+  if (insights.length) return insights
+  const quiet =
+    ALL_QUIET[user.role_key ?? ''] ?? 'System nominal — everything within your scope is in order.'
+  return [{ tone: 'ok', text: t(quiet) }]
+}
+
+function connectionInsight(user: SessionUser, online: boolean): WelcomeInsight | null {
+  if (!online) {
+    return {
+      tone: 'warn',
+      text: t("You are offline — capture still works; records will sync when you're back online."),
+    }
+  }
+  if (!user._offline_login) return null
+  return {
+    tone: 'info',
+    text: t('Signed in from the offline cache — session will refresh against the server shortly.'),
+  }
+}
+
+function pendingInsight({ pending }: WelcomeCounts): WelcomeInsight | null {
+  if (pending <= 0) return null
+  return {
+    tone: pending > MANY_PENDING ? 'warn' : 'info',
+    text: counted(
+      pending,
+      'record pending sync — push from the Sync hub when ready.',
+      'records pending sync — push from the Sync hub when ready.',
+    ),
+  }
+}
+
+/** The one thing that should not wait, if there is any. */
+function urgentInsight(user: SessionUser, counts: WelcomeCounts): WelcomeInsight | null {
+  const { criticalAlerts, criticalReferrals, openReferrals } = counts
+  if (criticalAlerts > 0) {
+    return {
+      tone: 'danger',
+      text: counted(
+        criticalAlerts,
+        'critical alert open in your scope — open Active Alerts first.',
+        'critical alerts open in your scope — open Active Alerts first.',
+      ),
+    }
+  }
+  if (!worksReferrals(user.role_key ?? '')) return null
+  if (criticalReferrals > 0) {
+    return {
+      tone: 'danger',
+      text: counted(
+        criticalReferrals,
+        'critical referral awaiting secondary screening.',
+        'critical referrals awaiting secondary screening.',
+      ),
+    }
+  }
+  if (openReferrals <= 0) return null
+  return {
+    tone: 'info',
+    text: counted(openReferrals, 'open referral in your queue.', 'open referrals in your queue.'),
+  }
+}
+
+function worksReferrals(roleKey: string) {
+  return roleKey === 'POE_SECONDARY' || /ADMIN|SUPERVISOR|PHEOC/.test(roleKey)
+}
+
+function counted(count: number, one: string, many: string) {
+  return `${count} ${t(count === 1 ? one : many)}`
+}
