@@ -97,14 +97,16 @@ describe('a tour', () => {
 })
 
 describe('the light of a tour', () => {
-  /** An element at this height of the viewport, which is 768 px high. */
-  function addTarget(top: number, id = 'target') {
+  /** An element at this height of the viewport, and where a smooth scroll takes it. */
+  function addTarget(top: number, ...scrolledTo: number[]) {
     const element = document.body.appendChild(document.createElement('button'))
-    element.id = id
-    element.getBoundingClientRect = () => new DOMRect(100, top, 80, 40)
-    element.scrollIntoView = vi.fn(() => {
-      top = 364
-    })
+    element.id = 'target'
+    element.scrollIntoView = vi.fn()
+    element.getBoundingClientRect = () => {
+      const isScrolled = vi.mocked(element.scrollIntoView).mock.calls.length > 0
+      if (isScrolled) top = scrolledTo.shift() ?? top
+      return new DOMRect(100, top, 80, 40)
+    }
     return element
   }
   const veilTop = () => find('.veil')?.style.top
@@ -120,23 +122,18 @@ describe('the light of a tour', () => {
     expect(veilTop()).toBe(top)
   })
 
-  it('brings a target at the edge to the middle first', async () => {
-    const target = addTarget(30)
+  it('follows a target at the edge to the middle', async () => {
+    const target = addTarget(30, 200, 364)
     runTour([{ elementId: 'target' }])
     await flushPromises()
     expect(veilTop()).toBe('22px')
     await vi.advanceTimersByTimeAsync(260)
+    expect(veilTop()).toBe('192px')
+    await vi.advanceTimersByTimeAsync(260)
     expect(veilTop()).toBe('356px')
-    await vi.advanceTimersByTimeAsync(10_000)
+    await vi.advanceTimersByTimeAsync(260)
+    expect(vi.getTimerCount()).toBe(0)
     expect(target.scrollIntoView).toHaveBeenCalledOnce()
-  })
-
-  it('gives up on a target that stays at the edge', async () => {
-    const target = addTarget(30)
-    const scroll = vi.spyOn(target, 'scrollIntoView').mockReturnValue()
-    runTour([{ elementId: 'target' }])
-    await vi.advanceTimersByTimeAsync(60_000)
-    expect(scroll.mock.calls.length).toBeLessThan(10)
   })
 })
 

@@ -6,9 +6,7 @@ import { onTourEvent, type TourStep } from './tour'
 
 /** A target nearer to the upper or lower edge than this is scrolled to the middle. */
 const EDGE_PX = 48
-/** The card follows the smooth scrolling in these steps, and gives up when nothing moves. */
 const FOLLOW_MS = 260
-const FOLLOW_TIMES = 8
 
 interface SpotlightElements {
   dialog: Readonly<Ref<HTMLDialogElement | null>>
@@ -30,9 +28,10 @@ export function useSpotlight({ dialog, card }: SpotlightElements) {
 
   let following: ReturnType<typeof setTimeout>
 
-  function placeStep(triesLeft = FOLLOW_TIMES) {
+  /** Points at the step's element, and tells which it is and where. */
+  function point() {
     clearTimeout(following)
-    if (!isShown.value || !step.value || !card.value) return
+    if (!isShown.value || !step.value || !card.value) return null
     const element = findTarget(step.value)
     const box = element?.getBoundingClientRect()
     // An element that is not drawn, in a closed menu for example, has no size.
@@ -42,10 +41,24 @@ export function useSpotlight({ dialog, card }: SpotlightElements) {
       { width: card.value.offsetWidth, height: card.value.offsetHeight },
       { width: innerWidth, height: innerHeight },
     )
-    if (!element || !box?.width || !triesLeft) return
+    return element && box?.width ? { element, box } : null
+  }
+
+  function placeStep() {
+    const found = point()
+    if (!found) return
+    const { element, box } = found
     if (box.top >= EDGE_PX && box.bottom <= innerHeight - EDGE_PX) return
     element.scrollIntoView({ behavior: 'smooth', block: 'center' })
-    following = setTimeout(placeStep, FOLLOW_MS, triesLeft - 1)
+    follow(box.top)
+  }
+
+  /** Stays with the element until the page has scrolled to its place. */
+  function follow(lastTop: number) {
+    following = setTimeout(() => {
+      const top = point()?.box.top
+      if (top !== undefined && top !== lastTop) follow(top)
+    }, FOLLOW_MS)
   }
 
   watch(
@@ -78,16 +91,15 @@ export function useSpotlight({ dialog, card }: SpotlightElements) {
     running.value = true
   })
 
-  const placeAgain = () => placeStep()
   onMounted(() => {
-    window.addEventListener('resize', placeAgain)
-    window.addEventListener('orientationchange', placeAgain)
+    window.addEventListener('resize', placeStep)
+    window.addEventListener('orientationchange', placeStep)
   })
   onUnmounted(() => {
     stopListening()
     clearTimeout(following)
-    window.removeEventListener('resize', placeAgain)
-    window.removeEventListener('orientationchange', placeAgain)
+    window.removeEventListener('resize', placeStep)
+    window.removeEventListener('orientationchange', placeStep)
   })
 
   return { steps, index, step, isShown, target, place, next, close }
