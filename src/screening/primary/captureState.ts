@@ -3,7 +3,6 @@ import type { TravelDirection } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import type { AuthSession } from '@/records/session'
-import type { SyncRecord } from '@/records/sync'
 import { type CaptureForm, captureFormDefaults, type FieldErrors } from './captureForm'
 import type { DocumentCaptureResult } from './identity/documentCapture'
 import type { ReturningTraveller } from './identity/returningTraveller'
@@ -320,7 +319,7 @@ export interface VoidOperations {
 export interface WaysOut {
   /** Without a token the officer scans the pass there. */
   openPassScanner(token?: string): void
-  openSecondaryScreening(referralUuid: SyncRecord['client_uuid'] | null | undefined): void
+  openSecondaryScreening(referralUuid: string | null | undefined): void
 }
 
 /** The capture view: its state, what follows from it, and everything that can be done there. */

@@ -42,37 +42,30 @@ export function healthOperations(
     markStarted()
   }
 
-  function warnOfReading(value: number | null) {
+  /** Forgets what was said of the last reading and asks to verify an unlikely one. */
+  function refreshTemperatureWarning() {
+    clearFieldError('temp')
+    clearFieldError('tempWarn')
+    const value = readTemperature(state.form.temp)
     const warning = value === null ? '' : temperatureWarning(value)
     if (warning) state.fieldErrors.tempWarn = warning
   }
 
-  function clearTemperatureErrors() {
-    clearFieldError('temp')
-    clearFieldError('tempWarn')
-  }
-
   function onTemperatureInput() {
     markStarted()
-    const text = cleanTemperature(state.form.temp)
-    state.form.temp = text
-    clearTemperatureErrors()
-    warnOfReading(readTemperature(text))
-    if (isCompleteReading(text)) void focusInput('symptoms')
+    state.form.temp = cleanTemperature(state.form.temp)
+    refreshTemperatureWarning()
+    if (isCompleteReading(state.form.temp)) void focusInput('symptoms')
   }
 
   function checkTemperature(): boolean {
-    clearTemperatureErrors()
+    refreshTemperatureWarning()
     const { temp } = state.form
-    if (!temp) return true
-    const refusal = temperatureRefusal(temp)
-    if (refusal) {
-      state.form.temp = ''
-      state.fieldErrors.temp = refusal
-      return false
-    }
-    warnOfReading(readTemperature(temp))
-    return true
+    const refusal = temp && temperatureRefusal(temp)
+    if (!refusal) return true
+    state.form.temp = ''
+    state.fieldErrors.temp = refusal
+    return false
   }
 
   // Fever is a symptom that the thermometer tells. A chip that the officer pressed stays until the

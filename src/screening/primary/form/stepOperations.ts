@@ -55,8 +55,8 @@ export function stepOperations(state: CaptureState, derived: CaptureDerived) {
   }
 
   function jumpToField(key: string) {
-    const step = stepOfField(key)
-    if (step && key !== 'direction') state.activeStep = step
+    // The direction is chosen on the card, which an open step would cover.
+    state.activeStep = key === 'direction' ? null : stepOfField(key) || state.activeStep
     void showField(key)
   }
 

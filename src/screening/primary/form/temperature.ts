@@ -1,11 +1,11 @@
 import { t } from '@/shell/language/translate'
 
 // All in °C.
-export const FEVER_THRESHOLD_C = 38
+const FEVER_THRESHOLD_C = 38
 /** What a living traveller can have; anything else is a slip of the hand. */
-export const TEMPERATURE_LIMITS = { min: 30, max: 45 }
+const TEMPERATURE_LIMITS = { min: 30, max: 45 }
 /** Readings beyond these are taken, with a request to verify them. */
-export const TEMPERATURE_WARN_BOUNDS = { low: 34, high: 42 }
+const TEMPERATURE_WARN_BOUNDS = { low: 34, high: 42 }
 
 /** The number that the text begins with, or null. */
 export function readTemperature(text: string): number | null {
@@ -32,7 +32,7 @@ export function cleanTemperature(text: string): string {
   return decimals.length > 0 ? `${whole}.${decimals.join('')}` : whole
 }
 
-export const isSurvivable = (value: number) =>
+const isSurvivable = (value: number) =>
   value >= TEMPERATURE_LIMITS.min && value <= TEMPERATURE_LIMITS.max
 
 /** As in 36.8: the officer has typed all that a thermometer shows. */

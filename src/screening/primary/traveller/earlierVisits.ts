@@ -15,6 +15,9 @@ import type { VisitIndex } from './visitIndex'
 
 const LOOKUP_TIMEOUT_MS = 4000
 
+/** Whom to look for: on this device, and with the user's id in front on the server. */
+export type TravellerLookupRequest = Required<TravellerIdentity>
+
 type Visit = PrimaryScreeningRecord
 
 const isDiscarded = ({ record_status, deleted_at }: Visit) =>
@@ -22,7 +25,7 @@ const isDiscarded = ({ record_status, deleted_at }: Visit) =>
 
 /** What this device knows of a traveller from earlier screenings at the point of entry. */
 export async function visitsOnDevice(
-  traveller: TravellerIdentity,
+  traveller: TravellerLookupRequest,
   poeCode: string | null | undefined,
   index: VisitIndex,
 ): Promise<ReturningTraveller | null> {
@@ -56,7 +59,7 @@ function summaryOf(visits: Visit[]): ReturningTraveller {
 
 /** What the server knows of a traveller: null when that is nothing, undefined without an answer. */
 export async function visitsOnServer(
-  traveller: TravellerIdentity,
+  traveller: TravellerLookupRequest,
   userId: UserId | undefined,
 ): Promise<ReturningTraveller | null | undefined> {
   const baseUrl = globalThis.SERVER_URL

@@ -2,16 +2,15 @@ import { readSession } from '@/records/session'
 import { hapticSuccess } from '@/shell/plugins/haptics'
 import { blankTraveller, type CaptureState } from '../captureState'
 import type { ReturningTraveller } from '../identity/returningTraveller'
-import { type TravellerIdentity, travellerKeyOf } from '../identity/travellerKey'
+import { travellerKeyOf } from '../identity/travellerKey'
 import { fillContactFromReturning } from '../journey/journeyAutofill'
 import { journeyFields } from '../journey/journeyFields'
-import { visitsOnDevice, visitsOnServer } from './earlierVisits'
+import { type TravellerLookupRequest, visitsOnDevice, visitsOnServer } from './earlierVisits'
 import { visitIndex } from './visitIndex'
 
 const MAX_ADDRESSES = 3
 
-/** Whom to look for, in the order in which the server is asked. */
-export function lookupRequestOf({ form, journey }: CaptureState): TravellerIdentity {
+function lookupRequestOf({ form, journey }: CaptureState): TravellerLookupRequest {
   const { email, phone_number } = journeyFields(journey, form.direction)
   return {
     travel_document_number: form._passport_doc_number || null,

@@ -1,9 +1,9 @@
-import { emitAppEvent } from '@/records/appEvents'
 import { truncateField } from '@/records/fieldLimits'
 import { logger } from '@/records/logger/logger'
 import { readSession } from '@/records/session'
 import { t } from '@/shell/language/translate'
 import { hapticSuccess } from '@/shell/plugins/haptics'
+import { dismissTour } from '@/shell/tours/tour'
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { CaptureState } from '../captureState'
 import { canScanDocuments } from '../documentScanner'
@@ -20,8 +20,8 @@ import type { Documents } from './documentOperations'
 
 const TOAST_MS = 6000
 
-/** The reference of the only self-screening pass that was made with a passport. */
-async function passMadeWith({ doc, mrz }: IdentityCapture): Promise<string> {
+/** The reference of the one self-screening pass made with a passport; empty without exactly one. */
+async function tryPassMatch({ doc, mrz }: IdentityCapture): Promise<string> {
   const found = await matchSelfScreening(passMatchPayload(doc, mrz), {
     baseUrl: globalThis.SERVER_URL,
     userId: readSession()?.id,
@@ -39,7 +39,7 @@ export function scanOperations(
   /** False where documents cannot be scanned. */
   async function showScanner(): Promise<boolean> {
     if (!(await canScanDocuments())) return false
-    emitAppEvent('tour-event', { type: 'dismiss' })
+    dismissTour()
     state.scannerLoaded = true
     state.scannerOpen = true
     return true
@@ -83,7 +83,7 @@ export function scanOperations(
     } else if (result.kind === 'bcbp') {
       applyBoardingPass(result)
     } else {
-      const reference = state.isOnline ? await passMadeWith(result) : ''
+      const reference = state.isOnline ? await tryPassMatch(result) : ''
       // By now the officer may have another traveller, or be elsewhere.
       if (scan !== state.scanSequence) return
       if (reference) return openKnownPass({ ref: reference })
