@@ -11,8 +11,15 @@ declare module 'vitest' {
   }
 }
 
+/** Builds what people get; the test runner's own environment would give a development build. */
 export async function buildInto(outDir: string) {
-  await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true } })
+  const { NODE_ENV } = process.env
+  process.env.NODE_ENV = 'production'
+  try {
+    await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true } })
+  } finally {
+    process.env.NODE_ENV = NODE_ENV
+  }
 }
 
 /** Builds the application once for all browser tests. */
