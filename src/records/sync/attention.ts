@@ -1,9 +1,9 @@
 import { serverNowIso } from '../clock'
+import { allRecords } from '../database/slices'
 import { STORES, type StoreName } from '../database/stores'
 import { errorText } from '../logger/errorText'
 import { guardedPatch } from './guardedPatch'
 import { NO_WAIT, NOT_PARKED } from './recordMarks'
-import { allRecords } from './storedRecords'
 import { debugLine, emitSyncEvent } from './syncEvents'
 import type { SyncRecord } from './syncFields'
 
@@ -28,7 +28,7 @@ export async function listNeedsAttention(): Promise<ParkedRecord[]> {
   const parked: ParkedRecord[] = []
   for (const store of ATTENTION_STORES) {
     try {
-      for await (const slice of allRecords(store)) {
+      for await (const slice of allRecords<SyncRecord>(store)) {
         const found = slice.filter(record => record.needs_attention)
         parked.push(...found.map(record => ({ ...record, _storeKey: store })))
       }
@@ -70,7 +70,7 @@ export async function resetStaleRecords(): Promise<number> {
   let resetCount = 0
   for (const store of RESET_STORES) {
     try {
-      for await (const slice of allRecords(store)) {
+      for await (const slice of allRecords<SyncRecord>(store)) {
         for (const { client_uuid } of slice.filter(isStale)) {
           await guardedPatch(store, client_uuid, null, stored => ({
             ...withoutAttempts(stored),

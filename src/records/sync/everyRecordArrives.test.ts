@@ -56,7 +56,7 @@ it(`brings every record to the server, in its last version, through a storm (see
     await pass(random() * 3000)
   }
   storm.calm()
-  await pass(10 * MINUTE)
+  await settle()
 
   const refused = await missing(server, officer.made)
   expect(refused.length).toBeGreaterThan(0)
@@ -68,7 +68,7 @@ it(`brings every record to the server, in its last version, through a storm (see
   }
 
   // A person gave them another chance: only what lacks a field is refused again.
-  await pass(10 * MINUTE)
+  await settle()
   const incomplete = await missing(server, officer.made)
   expect(incomplete.filter(({ record }) => valueAt(record, 'gender') !== null)).toEqual([])
   for (const { record } of incomplete) {
@@ -83,10 +83,19 @@ it(`brings every record to the server, in its last version, through a storm (see
 async function pass(milliseconds: number) {
   const end = Date.now() + milliseconds
   while (Date.now() < end) {
-    const isSending = engineState.flushing || engineState.inFlightPushes.size > 0
-    vi.advanceTimersByTime(isSending ? 50 : 500)
+    vi.advanceTimersByTime(isBusy() ? 50 : 500)
     for (let turn = 0; turn < 5; turn += 1) await new Promise(resolve => setImmediate(resolve))
   }
+}
+
+function isBusy() {
+  return engineState.flushing || engineState.inFlightPushes.size > 0
+}
+
+/** Every wait is over, and nothing is on its way. */
+async function settle() {
+  await pass(10 * MINUTE)
+  while (isBusy()) await pass(50)
 }
 
 interface MissingRecord {

@@ -1,6 +1,6 @@
+import { allRecords } from '../database/slices'
 import { STORES, type StoreName } from '../database/stores'
 import { errorText } from '../logger/errorText'
-import { allRecords } from './storedRecords'
 import { debugLine } from './syncEvents'
 import { needsPhase2, type SyncRecord } from './syncFields'
 import { untilWritten } from './untilWritten'

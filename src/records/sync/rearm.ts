@@ -1,12 +1,12 @@
 import { serverNowIso } from '../clock'
 import { dbGetAllByIndex } from '../database/operations'
+import { allRecords } from '../database/slices'
 import { STORES, type StoreName } from '../database/stores'
 import { TAXONOMY_CODES } from '../diagnosticCodes'
 import type { SecondaryCase } from '../kinds/secondaryCase'
 import { errorText } from '../logger/errorText'
 import { guardedPatch } from './guardedPatch'
 import { NO_WAIT } from './recordMarks'
-import { allRecords } from './storedRecords'
 import { debugLine } from './syncEvents'
 import { isUpToDate, type SyncRecord } from './syncFields'
 

@@ -1,7 +1,7 @@
 import { dbCount, dbGet } from '@/records/database/operations'
+import { allRecords } from '@/records/database/slices'
 import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import { allRecords } from '@/records/sync/storedRecords'
 import { parseSqlTimestamp } from '@/records/timestamps'
 import { documentKey } from '../identity/identityValues'
 import { screeningsSince } from '../storedScreenings'

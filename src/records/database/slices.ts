@@ -1,13 +1,16 @@
-import { getDb } from '../database/connection'
-import type { StoreName } from '../database/stores'
-import { readFrom, resultOf } from '../database/transactions'
-import type { SyncRecord } from './syncFields'
+import { getDb } from './connection'
+import type { StoreName } from './stores'
+import { readFrom, resultOf } from './transactions'
+
+interface KeyedRecord {
+  client_uuid: string
+}
 
 /** Small enough that turning a slice into records never holds up the screen. */
 const SLICE_SIZE = 100
 
 /** All records of a store in the order of their keys, a slice at a time. */
-export async function* allRecords<T extends SyncRecord>(store: StoreName): AsyncGenerator<T[]> {
+export async function* allRecords<T extends KeyedRecord>(store: StoreName): AsyncGenerator<T[]> {
   let rest: IDBKeyRange | null = null
   for (;;) {
     const range = rest
@@ -20,7 +23,7 @@ export async function* allRecords<T extends SyncRecord>(store: StoreName): Async
 }
 
 /** The records that the server lacks, in the order of their keys, a slice at a time. */
-export async function* unsentRecords<T extends SyncRecord>(store: StoreName) {
+export async function* unsentRecords<T extends KeyedRecord>(store: StoreName) {
   yield* recordsOf<T>(
     store,
     await readFrom(store, records => records.index('sync_status').getAllKeys('UNSYNCED')),
@@ -28,7 +31,7 @@ export async function* unsentRecords<T extends SyncRecord>(store: StoreName) {
 }
 
 /** The records of these keys as they are now, a slice at a time. */
-export async function* recordsOf<T extends SyncRecord>(
+export async function* recordsOf<T extends KeyedRecord>(
   store: StoreName,
   keys: IDBValidKey[],
 ): AsyncGenerator<(T | undefined)[]> {
