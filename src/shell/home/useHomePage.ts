@@ -202,7 +202,7 @@ export function useHomePage() {
     timers.forEach(clearInterval)
   })
   onIonViewDidEnter(reenter)
-  // The clock would find a sign-in, too, but only after a moment of another user's page.
+  // The clock finds a new user, too, but a moment later.
   watch(currentUser, followUser)
 
   return {

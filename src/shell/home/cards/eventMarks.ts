@@ -1,16 +1,15 @@
 import { t } from '@/shell/language/translate'
-import type { IconName } from '@/shell/widgets/icons'
 
-const TYPE_ICONS: [type: RegExp, icon: IconName][] = [
-  [/ALERT/i, 'bell'],
+const TYPE_GLYPHS: [type: RegExp, glyph: string][] = [
+  [/ALERT/i, 'alert'],
   [/REFERRAL|NOTIFICATION/i, 'thermometer'],
-  [/CASE|SECONDARY/i, 'clipboard'],
+  [/CASE|SECONDARY/i, 'doc'],
   [/SCREEN|PRIMARY/i, 'person'],
 ]
 
-/** The server may report kinds of events that are newer than this release. */
-export function eventIcon(type: string): IconName {
-  return TYPE_ICONS.find(([kind]) => kind.test(type))?.[1] ?? 'info'
+/** The server may report kinds of events that are newer than this release: they get the dot. */
+export function eventGlyph(type: string) {
+  return TYPE_GLYPHS.find(([kind]) => kind.test(type))?.[1] ?? 'dot'
 }
 
 /** Only what needs attention gets a colour and a word. */
