@@ -77,6 +77,7 @@ export default defineConfig({
           name: 'bench',
           include: ['bench/**/*.bench.ts'],
           environment: 'node',
+          globalSetup: ['./e2e/build.ts'],
           testTimeout: 300_000,
           fileParallelism: false,
         },

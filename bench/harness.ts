@@ -1,4 +1,4 @@
-import { chromium } from 'playwright-core'
+import { chromium, type Page } from 'playwright-core'
 import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import { ensureChromium, projectDir } from '../tools/setup.mjs'
@@ -7,6 +7,12 @@ import { ensureChromium, projectDir } from '../tools/setup.mjs'
 export function report(what: string, figure: number, unit: string, aim: number) {
   const verdict = figure <= aim ? 'reached' : 'MISSED'
   console.log(`${what}: ${figure.toFixed(2)} ${unit} (aim: at most ${aim}, ${verdict})`)
+}
+
+/** A cheap phone's processor: four times slower than this machine's. */
+export async function slowDown(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 }
 
 /**
@@ -27,12 +33,16 @@ export function useBrowser() {
     await vite.close()
   })
 
-  return async function runInBrowser<Figures>(modulePath: string): Promise<Figures> {
+  return async function runInBrowser<Figures>(
+    modulePath: string,
+    { slow = false } = {},
+  ): Promise<Figures> {
     const context = await browser.newContext()
     const page = await context.newPage()
     const blank = new URL('blank', vite.resolvedUrls?.local[0]).href
     await page.route(blank, route => route.fulfill({ contentType: 'text/html', body: '' }))
     await page.goto(blank)
+    if (slow) await slowDown(page)
     // As a text: the test runner would rewrite an import that stands in a function.
     const figures = await page.evaluate<Figures>(
       `import(${JSON.stringify(modulePath)}).then(module => module.default())`,
