@@ -13,7 +13,11 @@ export const ROUTES: RouteRecordRaw[] = [
   { path: '/dashboard', redirect: '/home' },
   { path: '/home', name: 'Home', component: placeholder },
   { path: '/welcome', name: 'Welcome', component: placeholder },
-  { path: '/DiseaseInteligence', name: 'DiseaseInteligence', component: placeholder },
+  {
+    path: '/DiseaseInteligence',
+    name: 'DiseaseInteligence',
+    component: () => import('@/engine/catalogue/DiseaseIntelligence.vue'),
+  },
 
   {
     path: '/PrimaryScreening',
