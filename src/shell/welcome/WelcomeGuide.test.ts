@@ -53,7 +53,7 @@ async function open(username: string, session: object = {}) {
 const texts = (selector: string) => screen.findAll(selector).map(found => found.text())
 const insights = () => texts('.insights li')
 const section = (title: string) =>
-  screen.findAll('main section').find(candidate => candidate.get('h2').text().startsWith(title))
+  screen.findAll('.body > section').find(candidate => candidate.get('h2').text().startsWith(title))
 const titles = (title: string) =>
   section(title)
     ?.findAll('strong')
