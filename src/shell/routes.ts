@@ -12,7 +12,11 @@ export const ROUTES: RouteRecordRaw[] = [
   { path: '/', redirect: '/home' },
   { path: '/dashboard', redirect: '/home' },
   { path: '/home', name: 'Home', component: placeholder },
-  { path: '/welcome', name: 'Welcome', component: placeholder },
+  {
+    path: '/welcome',
+    name: 'Welcome',
+    component: () => import('./welcome/WelcomeGuide.vue'),
+  },
   {
     path: '/DiseaseInteligence',
     name: 'DiseaseInteligence',
