@@ -1,5 +1,6 @@
 import { generateClinicalReport } from '../clinicalReport/clinicalReport'
 import { ENGINE_TO_WHO_SYNDROME } from '../data/whoSyndromes'
+import { buildClinicalReport } from '../intelligenceReport/clinicalIntelligenceReport'
 import { getWHOCaseDefinition, WHO_CASE_DEFINITIONS } from '../rules/caseDefinitions'
 import { endemicCountriesOf } from '../rules/endemicCountries'
 import { evaluateIDSRThresholds } from '../rules/idsrThresholds'
@@ -56,6 +57,7 @@ export function installIntelligenceLayer(): void {
     getIDSRCaseDefinition: caseDefinitionOf,
     evaluateIDSRThresholds: id => evaluateIDSRThresholds(engine, id),
     generateClinicalReport: (answer, input) => generateClinicalReport(engine, answer, input),
+    buildClinicalReport: (answer, context) => buildClinicalReport(engine, answer, context),
   }
   const knowledge: EngineKnowledge = {
     syndrome_rules: SYNDROME_RULES,

@@ -1,3 +1,4 @@
+import type { EngineOptions } from '../scorer/findings'
 import type {
   ClinicalValidation,
   ForcedCaseVerdict,
@@ -29,6 +30,7 @@ export interface ReportedAnswer {
   clinical_validation?: Partial<ClinicalValidation> | null
   non_case?: Partial<NonCaseVerdict> | ForcedCaseVerdict | null
   input_summary?: Partial<InputSummary> | null
+  officer_declared_suspicion?: EngineOptions['officer_declared_suspicion'] | null
 }
 
 /** The answer with an empty list or record for every part that is missing. */
@@ -44,6 +46,7 @@ export function completeAnswer(answer: ReportedAnswer | null | undefined) {
     validation: answer?.clinical_validation ?? {},
     nonCase: answer?.non_case ?? {},
     inputSummary: answer?.input_summary ?? {},
+    suspicion: answer?.officer_declared_suspicion,
   }
 }
 

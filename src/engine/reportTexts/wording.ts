@@ -1,6 +1,10 @@
 /** How the reports cite the textbook behind the symptom weights. */
 export const TEXTBOOK = 'Principles and Practice of Infectious Diseases, 9th edition'
 
+/** Takes the place of a finding: without it the report would tell of a low score. */
+export const ANALYSIS_FAILED =
+  'The automatic analysis failed and no disease was scored. Assess the traveller clinically and run the analysis again.'
+
 /** `override_vhf_red_flag` reads override vhf red flag. */
 export const spaced = (code: string) => code.replaceAll('_', ' ')
 

@@ -1,6 +1,10 @@
 import type { ClinicalReport, ClinicalReportInput } from '../clinicalReport/types'
 import type { ENGINE_TO_WHO_SYNDROME } from '../data/whoSyndromes'
 import type { CaseDefinition } from '../diseaseRecord'
+import type {
+  ClinicalIntelligenceContext,
+  ClinicalIntelligenceReport,
+} from '../intelligenceReport/types'
 import type { ReportedAnswer } from '../reportTexts/reportedAnswer'
 import type { IDSRThresholds } from '../rules/idsrThresholds'
 import type { IHR_TIER_BY_RULE, IHREscalationRule } from '../rules/ihrEscalationRules'
@@ -57,6 +61,10 @@ export interface EngineOperations {
     answer?: ReportedAnswer | null,
     input?: ClinicalReportInput | null,
   ): ClinicalReport
+  buildClinicalReport(
+    answer?: ReportedAnswer | null,
+    context?: ClinicalIntelligenceContext | null,
+  ): ClinicalIntelligenceReport
   /** The same function as `deriveWHOSyndrome`. */
   deriveIDSRSyndrome: EngineOperations['deriveWHOSyndrome']
   /** The same function as `getWHOCaseDefinition`. */
