@@ -38,6 +38,8 @@ export default defineConfig({
     sourcemap: false,
     chunkSizeWarningLimit: 1200,
     rolldownOptions: {
+      // The kit registers the components that a screen imports; the others only weigh.
+      treeshake: { moduleSideEffects: id => !id.includes('/@ionic/core/components/') },
       input: { index: 'index.html', sw: 'src/shell/pwa/serviceWorker.ts' },
       output: {
         entryFileNames: ({ name }) => (name === 'sw' ? SERVICE_WORKER : 'assets/[name]-[hash].js'),

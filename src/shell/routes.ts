@@ -11,7 +11,7 @@ const placeholder = () => import('./PlaceholderScreen.vue')
 export const ROUTES: RouteRecordRaw[] = [
   { path: '/', redirect: '/home' },
   { path: '/dashboard', redirect: '/home' },
-  { path: '/home', name: 'Home', component: placeholder },
+  { path: '/home', name: 'Home', component: () => import('./home/HomePage.vue') },
   {
     path: '/welcome',
     name: 'Welcome',
