@@ -1,0 +1,22 @@
+import { expect, it, vi } from 'vitest'
+import type { CaptureState } from '../captureState'
+import { fillTraveller, openDesk } from '../testing'
+import { type LeadingAction, leadingAction } from './leadingAction'
+
+it.each<[LeadingAction, string, (state: CaptureState) => void]>([
+  ['next', 'in a step that lacks something', state => (state.form.name = '')],
+  ['next', 'before the health check', () => {}],
+  ['save', 'after it', state => (state.form.symptoms = 0)],
+  ['save', 'in the last step', state => (state.activeStep = 'health')],
+  ['save', 'on the card', state => (state.activeStep = null)],
+  ['read', 'beside a pasted text', state => (state.pasteOpen = true)],
+  ['symptomatic', 'with a fever', state => (state.form.temp = '38')],
+])('leads on by %j %s', async (action, _, change) => {
+  vi.spyOn(console, 'log').mockReturnValue()
+  const desk = await openDesk()
+  fillTraveller(desk)
+  desk.state.activeStep = 'who'
+  change(desk.state)
+  expect(leadingAction(desk.state, desk.derived)).toBe(action)
+  desk.close()
+})
