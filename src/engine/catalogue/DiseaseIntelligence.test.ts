@@ -24,7 +24,10 @@ async function openCatalogue() {
 
 const page = () => document.querySelector('.panel')
 const sheet = () => document.querySelector('ion-modal.show-modal')
-const cards = () => page()?.querySelectorAll('.catalogue-card').length
+const cards = () =>
+  [...document.querySelectorAll<HTMLElement>('.catalogue-card')].filter(
+    card => card.style.display !== 'none',
+  ).length
 
 /** The texts of an element as a reader sees them, with a blank between two elements. */
 function textOf(element: Element | null): string {
@@ -78,6 +81,7 @@ test('a search without a match says what to do, and its button brings all diseas
   input.value = 'zebra'
   input.dispatchEvent(new Event('input'))
   await flushPromises()
+  expect(cards()).toBe(0)
   expect(textOf(page())).toContain('Try a different search term or clear the filter.')
   await press('Clear')
   expect(cards()).toBe(56)

@@ -1,5 +1,6 @@
 import type { PriorityTier } from '../data/priorityTiers'
 import type { TriageOverrideRule } from '../data/triageOverrides'
+import { spaced } from '../reportTexts/wording'
 
 type TierGrade = 1 | 2 | 3 | 4
 
@@ -113,9 +114,6 @@ const IDSR_CATEGORIES = new Map([
 ])
 
 export const idsrCategoryLabel = (category: string) => IDSR_CATEGORIES.get(category) ?? category
-
-/** `acute_febrile` reads acute febrile. */
-export const spaced = (id = '') => id.replaceAll('_', ' ')
 
 function labelIn(catalogue: readonly { id: string; label: string }[] | undefined, id: string) {
   if (!id) return '?'
