@@ -35,6 +35,7 @@ test.each(accounts)('$role_key opens every screen of the menu', async ({ usernam
     await screens.nth(index).click()
     await page.waitForURL(({ hash }) => hash !== '#/home')
     const title = page.getByRole('heading', { level: 1 }).filter({ visible: true })
+    await expect.poll(() => title.count()).toBe(1)
     titles.add(await title.textContent())
     await goTo(page, '/home')
     await openMenu(page)

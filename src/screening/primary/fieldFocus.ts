@@ -17,7 +17,7 @@ interface FocusTarget {
   input: string
 }
 
-/** Of a field that is not here, the first button of its row takes the focus. */
+/** Of a field that is not here, the first choice of its row takes the focus. */
 const FIELD_FOCUS_TARGETS: ReadonlyMap<string, FocusTarget> = new Map([
   ['name', { input: CAPTURE_INPUT_IDS.name }],
   ['temp', { input: CAPTURE_INPUT_IDS.temp }],
@@ -40,7 +40,9 @@ export async function showField(key: string) {
   const target = FIELD_FOCUS_TARGETS.get(key)
   const row = document.getElementById(target?.anchor ?? `ps-f-${key}`)
   row?.scrollIntoView({ block: 'center', behavior: 'smooth' })
-  const input = target ? document.getElementById(target.input) : row?.querySelector('button')
+  const input = target
+    ? document.getElementById(target.input)
+    : row?.querySelector<HTMLElement>('button, input')
   input?.focus({ preventScroll: true })
 }
 

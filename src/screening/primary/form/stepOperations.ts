@@ -66,7 +66,8 @@ export function stepOperations(state: CaptureState, derived: CaptureDerived) {
   function autoAdvanceStep() {
     const { activeStep: step, form } = state
     if (!mayAdvance || !step || derived.stepGaps[step].length > 0) return
-    if ((step === 'health' && form.symptoms === null) || isTypingInStep()) return
+    // Whoever has one symptom may have more: the officer says when the health check is over.
+    if ((step === 'health' && form.symptoms !== 0) || isTypingInStep()) return
     mayAdvance = false
     state.activeStep = nextStepWithGaps() ?? step
   }
