@@ -47,6 +47,8 @@ export default defineConfig({
     },
   },
   test: {
+    // What passing tests log says nothing; a failing one shows it.
+    silent: 'passed-only',
     projects: [
       {
         extends: true,

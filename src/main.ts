@@ -14,24 +14,27 @@ import { initPoeMain } from './reference/pointsOfEntry'
 import { displayLanguageReady } from './shell/language/translate'
 import AppRoot from './shell/root/AppRoot.vue'
 import { router } from './shell/routes'
-import { startServices } from './shell/startUp'
+import { onRouterReady } from './shell/startUp'
 import { startUpdater } from './shell/updates/otaUpdater'
 
-startUpdater()
-installDeviceFetch()
-initCountries()
-initPoeMain()
+async function startApp() {
+  startUpdater()
+  installDeviceFetch()
+  initCountries()
+  initPoeMain()
 
-globalThis.SERVER_URL = buildSettings.serverUrl
-globalThis.COUNTRY_CODE = buildSettings.tenant
+  globalThis.SERVER_URL = buildSettings.serverUrl
+  globalThis.COUNTRY_CODE = buildSettings.tenant
 
-const app = createApp(AppRoot)
-// Each new screen takes the focus to its heading, where screen readers begin.
-app.use(IonicVue, { animated: false, focusManagerPriority: ['heading'] })
-app.use(router)
-installLogger(app)
+  const app = createApp(AppRoot)
+  // One look on every phone. Each new screen takes the focus to its heading, where screen readers begin.
+  app.use(IonicVue, { mode: 'md', animated: false, focusManagerPriority: ['heading'] })
+  app.use(router)
+  installLogger(app)
 
-Promise.all([router.isReady(), displayLanguageReady]).then(() => {
+  await Promise.all([router.isReady(), displayLanguageReady])
   app.mount('#app')
-  startServices(router)
-})
+  onRouterReady(router)
+}
+
+void startApp()

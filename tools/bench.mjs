@@ -3,5 +3,11 @@ import { ensureChromium, ensurePackages, runPackage } from './setup.mjs'
 
 ensurePackages()
 const settings = { CHROMIUM_PATH: ensureChromium() }
-if (!runPackage('vitest', ['run', '--project', 'bench', ...process.argv.slice(2)], settings))
+if (
+  !runPackage(
+    'vitest',
+    ['run', '--project', 'bench', '--silent=false', ...process.argv.slice(2)],
+    settings,
+  )
+)
   process.exit(1)

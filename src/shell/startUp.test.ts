@@ -2,14 +2,14 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { emitAppEvent } from '@/records/appEvents'
-import { startServices } from './startUp'
+import { onRouterReady } from './startUp'
 
 it('asks for sending after each move, and follows links that name a path', async () => {
   const component = { template: '<div />' }
   const routes = ['/home', '/alerts/:id/war-room'].map(path => ({ path, component }))
   const router = createRouter({ history: createMemoryHistory(), routes })
   await router.push('/home')
-  startServices(router)
+  onRouterReady(router)
   const reasons: unknown[] = []
   globalThis.__SYNC_NOW__ = reason => reasons.push(reason)
 

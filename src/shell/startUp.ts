@@ -7,7 +7,7 @@ import { startSyncEngine } from '@/records/sync'
 import { initPwa } from './pwa/pwa'
 
 /** What follows once the first screen is up. Each step may fail without the next. */
-export function startServices(router: Router) {
+export function onRouterReady(router: Router) {
   void confirmBundle()
   startSync()
   router.afterEach((_to, _from, failure) => {

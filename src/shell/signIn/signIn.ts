@@ -45,11 +45,12 @@ export async function checkCredentials(login: string, password: string): Promise
 /** Puts a new session to work and shows its first screen. */
 export async function afterSignIn(session: AuthSession, router: Router) {
   void loadBootstrap({ force: true, userId: Number(session.id) || 0 })
-  currentUser.value = session
   const knowsWelcome = deviceStorage.get(`welcome.skip_for_user_${session.id}`) === '1'
   await router.replace(knowsWelcome ? '/home' : '/welcome').catch(error => {
     console.warn('[POE AUTH] First screen did not open:', error)
   })
+  // The sign-in goes last, so that the screen below it never shows.
+  currentUser.value = session
 }
 
 async function signInOnline(login: string, password: string): Promise<SignInOutcome> {
