@@ -22,7 +22,7 @@ export function updatedLine(loadedAt: number, now: number, online: boolean) {
   if (!loadedAt) return online ? t('Loading…') : t('Offline — showing what this device last saw')
   const minutes = wholeMinutes(loadedAt, now)
   const parts = [`${t('Updated')} ${formatTime(loadedAt)}`]
-  if (minutes) parts.push(`${minutes} ${t('min ago')}`)
+  if (minutes) parts.push(t('{count} min ago').replace('{count}', String(minutes)))
   if (!online) parts.push(t('offline'))
   return parts.join(' · ')
 }
@@ -33,7 +33,7 @@ export function feedAge(loadedAt: number, now: number) {
   const minutes = wholeMinutes(loadedAt, now)
   if (minutes === 0) return t('Updated just now')
   const age = minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h`
-  return `${t('Updated')} ${age} ${t('ago')}`
+  return t('Updated {age} ago').replace('{age}', age)
 }
 
 /** How long ago something happened, as short as it can be told. */
@@ -42,5 +42,5 @@ export function eventAge(minutes: number | null) {
   if (minutes < 1) return t('now')
   if (minutes < 60) return `${Math.floor(minutes)}m`
   const hours = Math.floor(minutes / 60)
-  return hours < 24 ? `${hours}h` : `${Math.floor(hours / 24)}d`
+  return hours < 24 ? `${hours}h` : `${Math.floor(hours / 24)}${t('d')}`
 }

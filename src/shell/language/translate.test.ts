@@ -68,13 +68,13 @@ test('English shows the text or its fallback and asks nobody', async () => {
 
 test('French comes from the dictionary at once, and from the service when it has answered', async () => {
   const { t } = await start()
-  const shown = computed(() => [t('Close', 'Shut'), t('New text', 'Fallback'), t('Other', '')])
-  expect(shown.value).toEqual(['Fermer', 'Fallback', 'Other'])
+  const shown = computed(() => [t('Close', 'Shut'), t('New text', 'Fallback'), t('New again', '')])
+  expect(shown.value).toEqual(['Fermer', 'Fallback', 'New again'])
   expect([t(''), t('constructor')]).toEqual(['', 'constructor'])
 
   await vi.advanceTimersByTimeAsync(400)
-  expect(requests.map(request => request.texts)).toEqual([['New text', 'Other', 'constructor']])
-  expect(shown.value).toEqual(['Fermer', 'NEW TEXT', 'OTHER'])
+  expect(requests.map(request => request.texts)).toEqual([['New text', 'New again', 'constructor']])
+  expect(shown.value).toEqual(['Fermer', 'NEW TEXT', 'NEW AGAIN'])
   expect(localStorage.getItem('qw_poe_t_queue')).toBeNull()
 
   const restarted = await start()

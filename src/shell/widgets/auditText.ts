@@ -6,11 +6,11 @@ const MINUTE_MS = 60_000
 function ageText(time: number) {
   const minutes = Math.round((Date.now() - time) / MINUTE_MS)
   if (minutes < 1) return t('just now')
-  if (minutes < 60) return `${minutes} ${t('min ago')}`
+  if (minutes < 60) return t('{count} min ago').replace('{count}', String(minutes))
   const hours = Math.round(minutes / 60)
-  if (hours < 48) return `${hours} ${t('h ago')}`
+  if (hours < 48) return t('{count} h ago').replace('{count}', String(hours))
   const days = Math.round(hours / 24)
-  return days < 30 ? `${days} ${t('d ago')}` : dateText(time)
+  return days < 30 ? t('{count} d ago').replace('{count}', String(days)) : dateText(time)
 }
 
 function dateText(time: number) {

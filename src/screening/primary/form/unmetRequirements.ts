@@ -7,6 +7,9 @@ import { isFever, readTemperature } from './temperature'
 const unmet = (key: string, isMissing: boolean, label: string): UnmetRequirement[] =>
   isMissing ? [{ key, label: t(label) }] : []
 
+const confirmText = (direction: string) =>
+  t("Confirm {direction} as this shift's direction").replace('{direction}', direction)
+
 /** Everything that blocks the save, in the order in which the form asks for it. */
 export function unmetRequirements(state: CaptureState): UnmetRequirement[] {
   if (screeningObstacle(state.session)) {
@@ -18,11 +21,7 @@ export function unmetRequirements(state: CaptureState): UnmetRequirement[] {
   const hasFever = isFever(readTemperature(form.temp))
   return [
     ...unmet('direction', !direction, 'Choose the direction of travel'),
-    ...unmet(
-      'direction',
-      direction !== null && !shiftConfirmed,
-      `Confirm ${direction} as this shift's direction`,
-    ),
+    ...(direction && !shiftConfirmed ? [{ key: 'direction', label: confirmText(direction) }] : []),
     ...unmet('name', form.name.trim().length < 2, "Scan the document or type the traveller's name"),
     ...unmet('gender', !form.gender, 'Choose sex'),
     ...journeyGaps(journey, direction, { whenReachable: true, symptomatic }).map(

@@ -31,7 +31,7 @@ export async function findPossibleRepeat(form: CaptureForm) {
 /** True when the officer wants the same traveller saved once more. */
 export function confirmRepeat(repeat: PrimaryScreeningRecord): Promise<boolean> {
   const minutes = Math.max(1, Math.round((Date.now() - timeOf(repeat)) / 60_000))
-  const saved = `${t('saved')} ${minutes} min ${t('ago')}`
+  const saved = t('saved {count} min ago').replace('{count}', String(minutes))
   const found = [repeat.traveler_full_name, repeat.traveler_direction, saved].join(' · ')
   return confirmSheet({
     title: t('Possible repeat'),
