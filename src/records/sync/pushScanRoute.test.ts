@@ -3,8 +3,8 @@ import type { AppServer } from '../../../app-server/appServer'
 import { rowsOf } from '../../../app-server/state'
 import { dbGetAll } from '../database/operations'
 import { STORES } from '../database/stores'
-import { flushAll } from './flush'
 import { queueSelfScreenRoute } from './queueScanRoute'
+import { syncRecordNow } from './sendNow'
 import { startPhone, storedRecord } from './testing'
 
 const { SELF_SCREEN_ROUTES } = STORES
@@ -21,6 +21,7 @@ describe('a scanned pass', () => {
   const scan = { public_ref: ' QVABCDEFGHJKMN ', token: ' QVABCDEFGHJKMN.0123456789abcdef ' }
 
   it('is queued once, however often it is scanned, unless nothing proves it', async () => {
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
     const first = await queueSelfScreenRoute(scan)
     expect(await queueSelfScreenRoute(scan)).toEqual(first)
     expect(first).toMatchObject({ public_ref: 'QVABCDEFGHJKMN', poe_code: 'Northgate Land Post' })
@@ -32,7 +33,7 @@ describe('a scanned pass', () => {
 
   it('keeps what the server made of it, and not its token', async () => {
     const { client_uuid } = await queueSelfScreenRoute(scan)
-    await flushAll()
+    await syncRecordNow(SELF_SCREEN_ROUTES, client_uuid)
     const [screening] = rowsOf(server.state, 'primary_screenings')
     expect(await storedRecord(SELF_SCREEN_ROUTES, client_uuid)).toMatchObject({
       sync_status: 'SYNCED',
@@ -48,7 +49,7 @@ describe('a scanned pass', () => {
   ])('is parked when the server answers %i', async (status, attention_code) => {
     server.fail('/self-screenings', { status, body: { message: 'Used before' } })
     const { client_uuid } = await queueSelfScreenRoute(scan)
-    await flushAll()
+    await syncRecordNow(SELF_SCREEN_ROUTES, client_uuid)
     const parked = await storedRecord(SELF_SCREEN_ROUTES, client_uuid)
     expect(parked).toMatchObject({
       needs_attention: true,
