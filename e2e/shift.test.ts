@@ -1,0 +1,114 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { rowsOf } from '../app-server/state'
+import { goTo, signIn, useApp } from './app'
+
+const app = useApp()
+
+/** The capture screen, worked by the words that an officer reads there. */
+function screeningDesk(page: Page) {
+  const field = (name: string) => page.getByRole('textbox', { name })
+  const choice = (name: string) =>
+    page.locator('label').filter({ has: page.getByRole('radio', { name, exact: true }) })
+  const read = (text: string | RegExp) =>
+    page.getByText(text).filter({ visible: true }).first().waitFor()
+
+  async function press(...names: string[]) {
+    for (const name of names) await page.getByRole('button', { name, exact: true }).click()
+  }
+
+  /** Name and sex are all of the first step, which leads on by itself. */
+  async function enterTraveller(name: string, sex: 'Male' | 'Female') {
+    await press('Type instead')
+    await field('Traveller full name').fill(name)
+    await choice(sex).click()
+  }
+
+  /** The figure above a label of the header. */
+  async function readCount(label: string, count: number) {
+    const counter = page.locator('header dl > div', { hasText: label })
+    await expect.poll(() => counter.getByRole('definition').textContent()).toBe(String(count))
+  }
+  return { field, choice, read, press, enterTraveller, readCount }
+}
+
+test('a shift at the desk, and everybody who passed is on the server at its end', async () => {
+  const page = await app.open()
+  await signIn(page, 'screener')
+  await goTo(page, '/PrimaryScreening')
+  const { field, choice, read, press, enterTraveller, readCount } = screeningDesk(page)
+
+  await choice('→ Entry').click()
+  await enterTraveller('GRACE OKELLO', 'Female')
+  await page.getByRole('combobox', { name: 'Search all countries' }).fill('tanz')
+  await page.keyboard.press('Enter')
+  await press('Nowhere else', 'On foot', 'Save · no symptoms')
+  await read(/Saved · GRACE OKELLO · cleared/)
+
+  // The next in line comes from the same country. He has a fever and must be reached later.
+  await enterTraveller('JOHN MOYO', 'Male')
+  await press('Nowhere else', 'On foot', 'Symptomatic')
+  await field('Temperature value').fill('39.2')
+  await read('≥38.5°C with symptoms detected')
+  await press('Save and refer')
+  await read('Enter an email or a phone number')
+  await field('Phone').fill('0970 123 456')
+  await field('Address in Kavelia').fill('Plot 5, Market Road')
+  await press('Save and refer')
+  await read('Saved · referred')
+  await press('Next traveller')
+  await readCount('Queue', 1)
+
+  // The phone takes the application away in the middle of a traveller.
+  await enterTraveller('MARY BANDA', 'Female')
+  await press('Nowhere else')
+  await page.reload()
+  await press('On foot', 'Save · no symptoms')
+  await read(/Saved · MARY BANDA · cleared/)
+
+  // The feverish man is sent to the desk once more.
+  await enterTraveller('Moyo John', 'Male')
+  await press('Nowhere else', 'On foot', 'Save · no symptoms')
+  await read('Save this as a second screening?')
+  await press('View that record')
+  await read('Symptomatic — Referral Created')
+  await press('Close')
+  await page.getByRole('dialog', { name: 'Screening record' }).waitFor({ state: 'hidden' })
+  await press('Close', 'Clear · next traveller')
+
+  // Her passport tells who she is, and the server that she has been here before.
+  await press('Type instead', 'More ways to enter the name')
+  await field('Paste passport MRZ or ID text').fill(
+    'name=Amina Diallo|passport=VS7730041|nationality=SEN|sex=F',
+  )
+  await press('Read', 'Use these details', 'Nowhere else', 'On foot', 'Close')
+  await read('Seen before · 1 screening')
+  await press('Save · no symptoms')
+  await read(/Saved · Amina Diallo · cleared/)
+  await readCount('Today', 4)
+  await press('Void', 'Test or training record', 'Confirm Void')
+  await readCount('Today', 3)
+  await readCount('Pending', 0)
+
+  await page.context().setOffline(true)
+  await read('Saved locally · syncs later')
+  await enterTraveller('PETER ZULU', 'Male')
+  await press('Nowhere else', 'On foot', 'Save · no symptoms')
+  await read(/Saved · PETER ZULU · cleared · Pending/)
+  await readCount('Pending', 1)
+  await page.context().setOffline(false)
+  await readCount('Pending', 0)
+
+  const { state } = app.server
+  const screenings = rowsOf(state, 'primary_screenings')
+  expect(screenings.map(({ traveler_full_name: name }) => name)).toEqual([
+    'GRACE OKELLO',
+    'JOHN MOYO',
+    'MARY BANDA',
+    'Amina Diallo',
+    'PETER ZULU',
+  ])
+  expect(rowsOf(state, 'notifications')).toMatchObject([
+    { primary_screening_id: screenings[1]?.client_uuid, status: 'OPEN' },
+  ])
+})
