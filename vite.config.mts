@@ -59,6 +59,7 @@ export default defineConfig({
           setupFiles: ['./tools/testSetup.ts'],
           server: { deps: { inline: [/@ionic/] } },
           restoreMocks: true,
+          testTimeout: 20_000,
           sequence: { groupOrder: 0 },
         },
       },

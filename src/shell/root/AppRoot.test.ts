@@ -1,13 +1,15 @@
 import { IonicVue } from '@ionic/vue'
 import { flushPromises, mount } from '@vue/test-utils'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { emitAppEvent } from '@/records/appEvents'
 import { readSession } from '@/records/session'
 import { startPhone } from '@/records/sync/testing'
+import { CAPABILITY_KEYS, setEnabled } from '@/shell/capabilities'
 import { closeLock } from '@/shell/lock/appLock'
 import { clearPin, enrollPin } from '@/shell/plugins/biometric'
 import { router } from '@/shell/routes'
 import { currentUser } from '@/shell/signIn/currentUser'
+import { TOUR_VERSION } from '@/shell/tours/welcomeTour'
 import AppRoot from './AppRoot.vue'
 
 // jsdom draws no dialogs.
@@ -25,8 +27,15 @@ for (const { components } of router.getRoutes()) {
 }
 
 startPhone()
+setEnabled(CAPABILITY_KEYS.TOUR_SEEN, TOUR_VERSION)
 await router.push('/home')
 const app = mount(AppRoot, { attachTo: document.body, global: { plugins: [IonicVue, router] } })
+
+// The kit's menu tidies up a moment after it has left the page.
+afterAll(async () => {
+  app.unmount()
+  await new Promise(resolve => setTimeout(resolve))
+})
 
 beforeEach(async () => {
   startPhone()
