@@ -49,7 +49,7 @@ export function journeyGaps(
     [
       asked.conveyance && conveyance?.needsId === true && !conveyanceId,
       'conveyanceId',
-      `Enter the ${conveyance?.idLabel?.toLowerCase()}`,
+      conveyance?.value === 'AIR' ? 'Enter the flight number' : 'Enter the vehicle number',
     ],
     [asked.conveyance && !conveyance, 'conveyance', 'Choose how the traveller arrived'],
     [asked.contact && emailProblem(journey.email) !== '', 'email', 'Correct the email address'],
