@@ -51,6 +51,7 @@ test.each([
     },
   ],
   ['{"given_names":"Ann","family_name":"McDONALD"}', { format: 'JSON', name: 'Ann McDONALD' }],
+  ['{"name":{"first":"Ann"},"first_name":"Ann"}', { format: 'JSON', name: 'Ann' }],
   [
     'https://x.org/?n=JANE+DOE&nationality=fra&sex=unspecified',
     { format: 'URL', name: 'Jane Doe', nationality_iso3: 'FRA', sex: 'OTHER' },
@@ -59,6 +60,11 @@ test.each([
   [
     "Name = A\nname : JOHN O'BRIEN-SMITH|DOB=1990-02-14",
     { format: 'KV', name: "John O'Brien-Smith", dob_iso: '1990-02-14' },
+  ],
+  [
+    'Contact the clinic when she arrives at\nthe traveller below arrives on the bus\n' +
+      'the family that arrives tomorrow with\nName: Jane Doe',
+    { format: 'KV', name: 'Jane Doe' },
   ],
   ['Zoë Ångström', { format: 'PLAIN', name: 'Zoë Ångström', sex: '', needs_manual_check: false }],
   [

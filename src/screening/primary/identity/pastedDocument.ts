@@ -1,4 +1,5 @@
 import { draftFromTypedMrz } from '@/recognition/captureSession'
+import { trimmedText } from './looseValues'
 import { parsePlainNamePaste } from './plainNamePaste'
 import type { ScannedDocument } from './scannedDocument'
 import { toScreeningIntake } from './screeningIntake'
@@ -23,24 +24,29 @@ export function mrzLineOrders(text: string): string[] {
   return [text, ...orders.map(order => order.join('\n'))]
 }
 
+/** In the lines of a letter some check digits hold by chance, but over no dates. */
+const isZone = ({ checksums, dob_iso, expiry_iso }: ScannedDocument) =>
+  Boolean(checksums?.valid || dob_iso || expiry_iso)
+
 /** The reading whose check digits prove the most; one without any proof is none. */
 function bestMrzReading(text: string): ScannedDocument | null {
   let best: ScannedDocument | null = null
   let bestScore = 0
   for (const candidate of mrzLineOrders(text)) {
     const intake = toScreeningIntake(draftFromTypedMrz(candidate))
-    if (!intake.ok || intake.kind !== 'passport' || !intake.doc.name) continue
-    const score = Object.values(intake.doc.checksums ?? {}).filter(Boolean).length
+    const doc = intake.ok && intake.kind === 'passport' ? intake.doc : null
+    if (!doc?.name || !isZone(doc)) continue
+    const score = Object.values(doc.checksums ?? {}).filter(Boolean).length
     if (score <= bestScore) continue
-    best = intake.doc
+    best = doc
     bestScore = score
   }
   return best
 }
 
 /** The traveller in a pasted text, of whatever kind it is; null when it names nobody. */
-export function parsePastedDocument(value: string): ScannedDocument | null {
-  const text = value.trim()
+export function parsePastedDocument(value: unknown): ScannedDocument | null {
+  const text = trimmedText(value)
   const read = bestMrzReading(text)
   if (!read) return parseStructuredPaste(text) ?? parsePlainNamePaste(text)
   const surname = tidyName(read.surname)

@@ -1,6 +1,5 @@
 import { isRecord } from '@/records/guards'
 import { parseJson } from '@/records/keyValueStorage'
-import { isBlank } from '@/records/lists'
 import { looseText } from './looseValues'
 import type { ScannedDocument } from './scannedDocument'
 import { type TypedFields, typedDocument } from './typedDocument'
@@ -19,7 +18,7 @@ const FIELD_NAMES = {
 function pickFields(nameKeys: string[], read: (key: string) => unknown): TypedFields {
   const fields = Object.entries({ name: nameKeys, ...FIELD_NAMES })
   return Object.fromEntries(
-    fields.map(([field, keys]) => [field, keys.map(read).find(value => !isBlank(value))]),
+    fields.map(([field, keys]) => [field, keys.map(read).find(value => looseText(value).trim())]),
   )
 }
 
@@ -46,9 +45,9 @@ function fromUrl(text: string): ScannedDocument | null {
 /** "Full Name: JANE DOE; Sex=F" */
 function fromPairs(text: string): ScannedDocument | null {
   const values = new Map<string, string>()
-  const pairs = text.matchAll(/(?:^|[|;\r\n])\s*([A-Za-z][\w ]*)[:=]([^|;\r\n]*)/g)
-  for (const [, name = '', value = ''] of pairs) {
-    values.set(name.trim().toLowerCase().replace(/ +/g, '_'), value.trim())
+  for (const piece of text.split(/[|;\r\n]/)) {
+    const [, name, value = ''] = /^\s*([A-Za-z][\w ]*)[:=](.*)/s.exec(piece) ?? []
+    if (name) values.set(name.trim().toLowerCase().replace(/ +/g, '_'), value.trim())
   }
   const nameKeys = ['full_name', 'name', 'traveler', 'traveler_name']
   return typedDocument(
