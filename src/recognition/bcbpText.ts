@@ -17,12 +17,18 @@ export const bcbpTrim = (value: string | null | undefined) => (value ?? '').trim
 export const bcbpHexLength = (text: string) =>
   Number.parseInt(/^\s*([0-9a-f]+)/i.exec(text)?.[1] ?? '0', 16)
 
+/**
+ * A title at the end of the given names. Airlines often leave out the blank before it; without one,
+ * MS and DR stay, because names end in them: ADAMS, BADR.
+ */
+const TITLE = /(?:(?:^|\s+)(?:MRS|MR|MISS|MS|DR|PROF)|([A-Z]{3})(?:MRS|MR|MISS))\.?$/i
+
 /** "SMITH/JOHN MR" as "JOHN SMITH". */
 export function bcbpPassengerName(item: string): string {
   const name = item.trim()
   const [surname = '', givenNames] = name.split('/')
   if (givenNames === undefined) return name
-  const untitled = givenNames.trim().replace(/\s*\b(MRS|MR|MISS|MS|DR|PROF)\.?$/i, '')
+  const untitled = givenNames.trim().replace(TITLE, '$1')
   return `${untitled} ${surname}`.trim()
 }
 

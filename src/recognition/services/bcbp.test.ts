@@ -30,6 +30,18 @@ it('reads the traveller and the journey', () => {
   })
 })
 
+it.each([
+  ['OTIENO/JAMESMR', 'JAMES OTIENO'],
+  ['DOE/JANEMRS', 'JANE DOE'],
+  ['DOE/JANE MS.', 'JANE DOE'],
+  ['BOATENG/ADAMS', 'ADAMS BOATENG'],
+  ['HASSAN/AMR', 'AMR HASSAN'],
+  ['SUKARNO', 'SUKARNO'],
+])('reads the name %s as %s', (item, name) => {
+  const result = parseBCBP(`M1${item.padEnd(20)}E${LEG}00`)
+  expect(result.ok && result.data.pax_name).toBe(name)
+})
+
 it('finds the second leg behind the conditional items of the first', () => {
   const second = LEG.replace('NBOQVA', 'QVAJNB')
   const result = parseBCBP(`M2${HEADER.slice(2)}${LEG}0A>518000000${second}ZZ`)
