@@ -23,12 +23,12 @@ export function documentTypeForCategory(
   return category === 'travel_document' && isUnitedNations ? 'LAISSEZ_PASSER' : 'OTHER'
 }
 
-function checksumsOf({ checks = {}, confidence }: Draft): DocumentChecksums {
+function checksumsOf({ checks, confidence }: Draft): DocumentChecksums {
   return {
-    documentNo: checks.documentNumber === true,
-    dob: checks.dateOfBirth === true,
-    expiry: checks.dateOfExpiry === true,
-    composite: checks.composite === true,
+    documentNo: checks?.documentNumber === true,
+    dob: checks?.dateOfBirth === true,
+    expiry: checks?.dateOfExpiry === true,
+    composite: checks?.composite === true,
     valid: confidence === 'validated',
   }
 }

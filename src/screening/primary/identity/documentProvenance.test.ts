@@ -33,6 +33,7 @@ test('the check of a document depends on its check digits and on who read them',
   expect(documentCheckOf(scanned(wrongBirthCheck))).toBe('READ')
   expect(documentCheckOf(pasted(wrongBirthCheck))).toBe('FAILED')
   expect(documentCheckOf(pasted('Jane Doe'))).toBe('UNCHECKED')
+  expect(documentCheckOf({ source: 'FOLIOSCAN_VIZ' })).toBe('UNCHECKED')
   expect(documentCheckOf(null)).toBeNull()
 })
 

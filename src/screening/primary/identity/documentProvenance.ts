@@ -35,16 +35,19 @@ export function documentTypeOf(
   return DOCUMENT_TYPES.find(type => type === upperCode(document_type)) ?? 'OTHER'
 }
 
+/** A draft of the form may hold one that an earlier version of the application read. */
+type StoredDocument = Partial<ScannedDocument>
+
 /** How far the document proves itself. A camera misreads: only a pasted zone can have failed. */
 export function documentCheckOf(
-  doc: ScannedDocument | null | undefined,
+  doc: StoredDocument | null | undefined,
 ): ScreeningProvenance['document_check'] {
   if (!doc) return null
-  const { checksums, source, field_status: status } = doc
+  const { checksums, source, field_status } = doc
   if (checksums?.valid) return 'VERIFIED'
-  if (source.startsWith('FOLIOSCAN')) {
-    const isRead = status.document_number === 'verified' || status.document_number === 'read'
-    return isRead ? 'READ' : 'UNCHECKED'
+  if (source?.startsWith('FOLIOSCAN')) {
+    const number = field_status?.document_number
+    return number === 'verified' || number === 'read' ? 'READ' : 'UNCHECKED'
   }
   if (!checksums) return 'UNCHECKED'
   const { documentNo, dob, expiry, composite } = checksums
@@ -71,7 +74,7 @@ function autofillJson(sources: Partial<AutofillSources>): string | null {
 const matching = (text: string, pattern: RegExp) => (pattern.test(text) ? text : null)
 
 interface ProvenanceInput {
-  doc?: ScannedDocument | null
+  doc?: StoredDocument | null
   departureAirport?: string | null
   sources?: Partial<AutofillSources>
   /** Since the officer's first input on this traveller. */

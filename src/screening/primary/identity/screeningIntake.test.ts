@@ -78,6 +78,14 @@ test('a card without a machine-readable zone comes as it was read', () => {
   expect(documentOf(laissezPasser).document_type).toBe('LAISSEZ_PASSER')
 })
 
+test('a draft with gaps comes with what it has', () => {
+  const draft = JSON.parse('{"surname":"Doe","mrzLines":["P<"],"checks":null,"notes":null}')
+  expect(toScreeningIntake(draft)).toMatchObject({
+    kind: 'passport',
+    doc: { name: 'Doe', checksums: { documentNo: false, valid: false }, warnings: [] },
+  })
+})
+
 describe('a boarding pass', () => {
   test('brings the journey of its first leg', () => {
     const draft = { category: 'boarding_pass', rawPayload: BOARDING_PASS } as const

@@ -1,5 +1,6 @@
 import type { IdentityDraft } from '@/recognition/identityDraft'
 import { iataToCountry, parseBCBP } from '@/recognition/services/bcbp'
+import { isRecord } from '@/records/guards'
 import type { BoardingPassCapture } from './documentCapture'
 import { documentFromDraft } from './documentFromDraft'
 import { passTokenFromText } from './passToken'
@@ -21,7 +22,7 @@ const refuse = (reason: IntakeRefusal): ScreeningIntake => ({ ok: false, reason 
 export function toScreeningIntake(
   draft: Partial<IdentityDraft> | null | undefined,
 ): ScreeningIntake {
-  if (!draft || typeof draft !== 'object') return refuse('empty-result')
+  if (!isRecord(draft)) return refuse('empty-result')
   const { category, source, rawFormat, rawPayload } = draft
 
   if (rawFormat === 'IATA-BCBP' || category === 'boarding_pass') {
