@@ -1,7 +1,6 @@
 import { withoutFiller } from '@/recognition/mrz/characters'
 import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
-import { deviceFetch } from '@/records/server/deviceFetch'
 import { withTimeout } from '@/records/server/withTimeout'
 import { upperCode } from './looseValues'
 import { provenZoneFields } from './provenZoneFields'
@@ -63,7 +62,7 @@ export async function matchSelfScreening(
   const url = `${baseUrl.replace(/\/$/, '')}/self-screenings/match`
   try {
     return await withTimeout(timeoutMs, async signal => {
-      const response = await deviceFetch(url, {
+      const response = await fetch(url, {
         method: 'POST',
         headers: { 'Content-Type': 'application/json', Accept: 'application/json' },
         body: JSON.stringify({ user_id: userId, ...identity }),
