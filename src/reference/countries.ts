@@ -34,7 +34,11 @@ export function initCountries() {
 }
 
 async function addSubdivisions(countries: CountryRecord[]) {
-  const { default: subdivisions } = await import('./data/subdivisions.json')
-  const statesOf = new Map<string, CountrySubdivision[]>(Object.entries(subdivisions))
-  for (const country of countries) country.states = statesOf.get(country.code2) ?? []
+  try {
+    const { default: subdivisions } = await import('./data/subdivisions.json')
+    const statesOf = new Map<string, CountrySubdivision[]>(Object.entries(subdivisions))
+    for (const country of countries) country.states = statesOf.get(country.code2) ?? []
+  } catch {
+    // A browser that is offline before it has kept every file: the countries do without.
+  }
 }
