@@ -32,9 +32,9 @@ const MRZ_CONFUSIONS = new Map([
 ])
 
 /** Tells whether the line's composite check holds with this number; visas have no such check. */
-export type CompositeTest = ((number: string) => boolean) | null
+type CompositeTest = ((number: string) => boolean) | null
 
-export interface PrintedNumber {
+interface PrintedNumber {
   /** As printed, filler included. */
   printed: string
   /** Its check character as printed. */
@@ -44,7 +44,7 @@ export interface PrintedNumber {
   passesComposite: CompositeTest
 }
 
-export interface NumberChoice {
+interface NumberChoice {
   /** Filler included. */
   number: string
   holds: boolean
@@ -68,7 +68,7 @@ function singleChanges(printed: string): string[] {
 const digitCount = (text: string) => text.replace(/[^0-9]/g, '').length
 
 /** Readings of a printed number whose check digit holds, closest to the print first. */
-export function documentNumberCandidates(printed: string, check: string): string[] {
+function documentNumberCandidates(printed: string, check: string): string[] {
   const splits = Array.from({ length: printed.length + 1 }, (_, at) => {
     return toMrzLetters(printed.slice(0, at)) + toMrzDigits(printed.slice(at))
   })
@@ -94,7 +94,7 @@ const matches = ({ pattern }: IssuerNumberPattern, number: string) =>
   pattern.test(number.replace(/<+$/, ''))
 
 /** Drops what the issuer never prints; without a known form, numbers of the printed shape lead. */
-export function filterNumberCandidates(
+function filterNumberCandidates(
   candidates: string[],
   printed: string,
   form: IssuerNumberPattern | undefined,
@@ -120,7 +120,7 @@ function soleCompositeCandidate(
 }
 
 /** Puts the composite check's only candidate first when the closest reading fails that check. */
-export function preferCompositeCandidate(candidates: string[], source: PrintedNumber) {
+function preferCompositeCandidate(candidates: string[], source: PrintedNumber) {
   const [first] = candidates
   const sole = soleCompositeCandidate(candidates, source)
   if (!first || !sole || source.passesComposite?.(first)) return { candidates, byComposite: false }

@@ -5,7 +5,7 @@ const SHORTEST_LINE = 24
 /** Characters that a text reader may drop or add at a line's ends. */
 const SLACK = 4
 
-export function cleanMrzLine(text: string): string {
+function cleanMrzLine(text: string): string {
   return text
     .toUpperCase()
     .replace(/[«‹([{≪]/g, '<')
@@ -13,7 +13,7 @@ export function cleanMrzLine(text: string): string {
 }
 
 /** Brings a line to its length: surplus filler goes first, a K among it counts as filler. */
-export function fitMrzLine(line: string, length: number): string {
+function fitMrzLine(line: string, length: number): string {
   let fitted = line
   while (fitted.length > length && /[<K]$/.test(fitted)) fitted = fitted.slice(0, -1)
   return fitted.slice(0, length).padEnd(length, '<')
@@ -41,7 +41,7 @@ function joinedLines(line: string): string[][] {
 }
 
 /** Every way in which cleaned lines may form a zone. */
-export function findMrzLineSets(lines: string[]): string[][] {
+function findMrzLineSets(lines: string[]): string[][] {
   const runs = lines.flatMap((_, start) => [
     ...runOfLines(lines, start, 2, 44),
     ...runOfLines(lines, start, 2, 36),
@@ -50,7 +50,7 @@ export function findMrzLineSets(lines: string[]): string[][] {
   return [...runs, ...lines.flatMap(joinedLines)]
 }
 
-export function parseMrzLineSet(lines: string[]): MrzReading | null {
+function parseMrzLineSet(lines: string[]): MrzReading | null {
   if (lines.length === 3) return parseTd1(lines)
   return lines[0]?.length === 44 ? parseTd3(lines) : parseTd2(lines)
 }

@@ -7,7 +7,7 @@ import { parseStructuredPaste } from './structuredPaste'
 import { tidyName } from './typedDocument'
 
 /** The text itself, then with the three lines of an identity card in every other order. */
-export function mrzLineOrders(text: string): string[] {
+function mrzLineOrders(text: string): string[] {
   const lines = text
     .split(/\r?\n|\r/)
     .map(line => line.trim())
