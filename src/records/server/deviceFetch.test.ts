@@ -11,6 +11,7 @@ beforeEach(() => {
   localStorage.clear()
   vi.resetModules()
   server = connectAppServer()
+  globalThis.__poeFetchIntercepted = undefined
   server.state.deviceSecrets.set(getDeviceId(), SECRET)
   sent = []
   const { fetch } = globalThis
