@@ -1,5 +1,6 @@
 import { serverNowMs } from '../clock'
 import type { PushOutcome } from './syncFields'
+import { LONGEST_WAIT_MS } from './waits'
 
 /** What one flush did with the records of one store. */
 export interface FlushStats {
@@ -46,7 +47,8 @@ export const engineState: EngineState = {
 
 /** The server has asked this phone to stop sending for a while. */
 export function isServerPaused() {
-  return serverNowMs() < engineState.serverPauseUntil
+  const left = engineState.serverPauseUntil - serverNowMs()
+  return left > 0 && left <= LONGEST_WAIT_MS
 }
 
 /** False only when the platform says so. */

@@ -81,4 +81,6 @@ it('tells how it stands', async () => {
   expect(syncEngineState()).toMatchObject({ flushing: false, inFlight: 0, serverPauseUntil: until })
   await vi.advanceTimersByTimeAsync(60_000)
   expect(syncEngineState().serverPauseUntil).toBe(null)
+  vi.setSystemTime(Date.now() - 5 * 3_600_000)
+  expect(syncEngineState().serverPauseUntil).toBe(null)
 })

@@ -26,7 +26,7 @@ export interface SyncNowResult {
 type ResultOptions = Pick<
   PushOutcome,
   'status' | 'body' | 'duplicate' | 'notificationId' | 'code'
-> & { error?: string | null; sending?: boolean }
+> & { error?: string | null }
 
 const MISSING = {
   state: 'missing',
@@ -38,9 +38,9 @@ const MISSING = {
 /** Judges by the record as it is stored after the push, not by what the push says of itself. */
 export function toSyncNowResult(
   record: SyncRecord | null,
-  { sending, status = null, body, duplicate, notificationId, error, code }: ResultOptions = {},
+  { status = null, body, duplicate, notificationId, error, code }: ResultOptions = {},
 ): SyncNowResult {
-  const { retryAt, ...description } = record ? describeSyncState(record, { sending }) : MISSING
+  const { retryAt, ...description } = record ? describeSyncState(record) : MISSING
   const ok = record?.sync_status === 'SYNCED'
   const serverId = record?.id ?? record?.server_id ?? null
   return {

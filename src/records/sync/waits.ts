@@ -18,7 +18,7 @@ export const CLIENT_ERROR_STREAK_MIN = 1
 /** The wait by attempts made, for records that carry no time of their next attempt. */
 const ATTEMPT_DELAYS_MS = [1000, 2000, 4000, 8000, 16_000, 32_000, 60_000]
 /** No wait that the engine sets reaches further ahead; one that does comes from a wrong clock. */
-const LONGEST_WAIT_MS = BACKOFF.RETRY_AFTER_CAP_MS * (1 + BACKOFF.JITTER) + 1000
+export const LONGEST_WAIT_MS = BACKOFF.RETRY_AFTER_CAP_MS * (1 + BACKOFF.JITTER) + 1000
 const CLOCK_TOLERANCE_MS = 1000
 
 export interface BackoffOptions {
