@@ -1,7 +1,6 @@
 import type { App } from 'vue'
 import { hookConsole } from './consoleHook'
 import { logger } from './logger'
-import { loadNativeInfo } from './nativeInfo'
 import { hookNetwork } from './networkHook'
 import { hookComponents, hookPageErrors } from './pageHooks'
 
@@ -14,7 +13,6 @@ let isInstalled = false
 export function install(app?: App) {
   if (isInstalled) return
   isInstalled = true
-  void loadNativeInfo()
   hookPageErrors()
   if (app) hookComponents(app)
   hookConsole()

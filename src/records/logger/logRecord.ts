@@ -7,7 +7,7 @@ import { newClientUuid } from '../recordEnvelope'
 import { readSession } from '../session'
 import { type Breadcrumb, currentTrail } from './breadcrumbs'
 import { errorText } from './errorText'
-import { withNativeInfo } from './nativeInfo'
+import { loadNativeInfo, withNativeInfo } from './nativeInfo'
 import { capAndRedact, capText, cleanAddress, safeSerialise } from './redaction'
 
 export const LOG_LEVELS = ['TRACE', 'DEBUG', 'INFO', 'WARN', 'ERROR', 'FATAL'] as const
@@ -88,6 +88,7 @@ export function buildLogRecord(
   message: unknown,
   { taxonomy, source, error, stack, lineno, colno, extra }: LogOptions = {},
 ): ClientLogRecord {
+  void loadNativeInfo()
   const user = readSession()
   const thrown = error instanceof Error ? error : null
   const allExtra = withNativeInfo(extra) ?? undefined

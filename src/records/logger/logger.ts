@@ -6,7 +6,7 @@ import { errorText } from './errorText'
 import { readLogQueue, writeLogQueue } from './logQueue'
 import { buildLogRecord, type ClientLogRecord, type LogLevel, type LogOptions } from './logRecord'
 import { createLogWindowStore, LOG_WINDOWS } from './logWindows'
-import { loadNativeInfo, nativeInfo } from './nativeInfo'
+import { nativeInfo } from './nativeInfo'
 import { flushClientLogs } from './upload'
 
 type WindowedOptions = LogOptions & { extra?: object | null }
@@ -28,10 +28,7 @@ function enqueue(entry: ClientLogRecord) {
 }
 
 function log(level: LogLevel, message: unknown, options?: LogOptions) {
-  neverThrow(() => {
-    void loadNativeInfo()
-    enqueue(buildLogRecord(level, message, options))
-  })
+  neverThrow(() => enqueue(buildLogRecord(level, message, options)))
 }
 
 /** Logs what may repeat a lot: within a window, repeats are counted on its first entry. */
