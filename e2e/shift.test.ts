@@ -1,47 +1,19 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { rowsOf } from '../app-server/state'
 import { goTo, signIn, useApp } from './app'
+import { screeningDesk } from './screeningDesk'
 
 const app = useApp()
-
-/** The capture screen, worked by the words that an officer reads there. */
-function screeningDesk(page: Page) {
-  const field = (name: string) => page.getByRole('textbox', { name })
-  const choice = (name: string) =>
-    page.locator('label').filter({ has: page.getByRole('radio', { name, exact: true }) })
-  const read = (text: string | RegExp) =>
-    page.getByText(text).filter({ visible: true }).first().waitFor()
-
-  async function press(...names: string[]) {
-    for (const name of names) await page.getByRole('button', { name, exact: true }).click()
-  }
-
-  /** Name and sex are all of the first step, which leads on by itself. */
-  async function enterTraveller(name: string, sex: 'Male' | 'Female') {
-    await press('Type instead')
-    await field('Traveller full name').fill(name)
-    await choice(sex).click()
-  }
-
-  /** The figure above a label of the header. */
-  async function readCount(label: string, count: number) {
-    const counter = page.locator('header dl > div', { hasText: label })
-    await expect.poll(() => counter.getByRole('definition').textContent()).toBe(String(count))
-  }
-  return { field, choice, read, press, enterTraveller, readCount }
-}
 
 test('a shift at the desk, and everybody who passed is on the server at its end', async () => {
   const page = await app.open()
   await signIn(page, 'screener')
   await goTo(page, '/PrimaryScreening')
-  const { field, choice, read, press, enterTraveller, readCount } = screeningDesk(page)
+  const { field, choice, read, press, enterTraveller, comeFrom, readCount } = screeningDesk(page)
 
   await choice('→ Entry').click()
   await enterTraveller('GRACE OKELLO', 'Female')
-  await page.getByRole('combobox', { name: 'Search all countries' }).fill('tanz')
-  await page.keyboard.press('Enter')
+  await comeFrom('tanz')
   await press('Nowhere else', 'On foot', 'Save · no symptoms')
   await read(/Saved · GRACE OKELLO · cleared/)
 

@@ -1,0 +1,34 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+
+/** The capture screen, worked by the words that an officer reads there. */
+export function screeningDesk(page: Page) {
+  const field = (name: string) => page.getByRole('textbox', { name })
+  const choice = (name: string) =>
+    page.locator('label').filter({ has: page.getByRole('radio', { name, exact: true }) })
+  const read = (text: string | RegExp) =>
+    page.getByText(text).filter({ visible: true }).first().waitFor()
+
+  async function press(...names: string[]) {
+    for (const name of names) await page.getByRole('button', { name, exact: true }).click()
+  }
+
+  /** Name and sex are all of the first step, which leads on by itself. */
+  async function enterTraveller(name: string, sex: 'Male' | 'Female') {
+    await press('Type instead')
+    await field('Traveller full name').fill(name)
+    await choice(sex).click()
+  }
+
+  async function comeFrom(country: string) {
+    await page.getByRole('combobox', { name: 'Search all countries' }).fill(country)
+    await page.keyboard.press('Enter')
+  }
+
+  /** The figure above a label of the header. */
+  async function readCount(label: string, count: number) {
+    const counter = page.locator('header dl > div', { hasText: label })
+    await expect.poll(() => counter.getByRole('definition').textContent()).toBe(String(count))
+  }
+  return { field, choice, read, press, enterTraveller, comeFrom, readCount }
+}
