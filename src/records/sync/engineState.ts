@@ -1,6 +1,6 @@
 import { serverNowMs } from '../clock'
+import { LONGEST_WAIT_MS } from './attempt/waits'
 import type { PushOutcome } from './syncFields'
-import { LONGEST_WAIT_MS } from './waits'
 
 /** What one flush did with the records of one store. */
 export interface FlushStats {

@@ -1,22 +1,23 @@
 // The one face of the sync engine.
+
+export { isPrimarySending, isSending } from './attempt/locks'
+export { scopeVerdict } from './attempt/tenantGuard'
+export { BACKOFF, computeBackoffMs, parseRetryAfter } from './attempt/waits'
+export { flushAll } from './flush/flush'
+export { kick } from './flush/kick'
+export { startSyncEngine, syncEngineState } from './flush/schedule'
+export { queueSelfScreenRoute } from './pushes/queueScanRoute'
+export { SYNC_NOW_STORES } from './pushes/registry'
+export { type SyncAllResult, syncAllNow, syncAllPrimaryNow } from './sendNow/sendAllNow'
+export { type SyncNowOptions, syncPrimaryNow, syncRecordNow } from './sendNow/sendNow'
+export type { SyncNowResult } from './sendNow/syncNowResult'
 export {
   clearNeedsAttention,
   listNeedsAttention,
   type ParkedRecord,
   resetStaleRecords,
-} from './attention'
-export { flushAll } from './flush'
-export { kick } from './kick'
-export { isPrimarySending, isSending } from './locks'
-export { getPendingCounts, type PendingCountRow } from './pendingCounts'
-export { queueSelfScreenRoute } from './queueScanRoute'
-export { SYNC_NOW_STORES } from './registry'
-export { startSyncEngine, syncEngineState } from './schedule'
-export { type SyncAllResult, syncAllNow, syncAllPrimaryNow } from './sendAllNow'
-export { type SyncNowOptions, syncPrimaryNow, syncRecordNow } from './sendNow'
+} from './status/attention'
+export { getPendingCounts, type PendingCountRow } from './status/pendingCounts'
+export { describeSyncState, SYNC_STATE, type SyncStateDescription } from './status/syncState'
 export { onSyncEvent, recentSyncEvents, type SyncEvent } from './syncEvents'
 export type { SyncFields, SyncRecord } from './syncFields'
-export type { SyncNowResult } from './syncNowResult'
-export { describeSyncState, SYNC_STATE, type SyncStateDescription } from './syncState'
-export { scopeVerdict } from './tenantGuard'
-export { BACKOFF, computeBackoffMs, parseRetryAfter } from './waits'

@@ -1,0 +1,69 @@
+import { cloneForDb } from '../../database/operations'
+import type { StoreName } from '../../database/stores'
+import { writeTo } from '../../database/transactions'
+import type { SyncRecord } from '../syncFields'
+
+export type PatchResult<T> =
+  | { ok: true; record: T }
+  | { ok: false; aborted: 'concurrent-edit'; current: T }
+  | { ok: false; aborted: 'no-record' | 'patcher-key-changed' }
+  | { ok: false; aborted: 'get-error' | 'patcher-throw' | 'put-throw'; err: unknown }
+
+/**
+ * Changes a stored record on the spot: reads it, lets `patcher` make the new one and writes that,
+ * all in one transaction, so that no edit of a screen gets lost in between. With an expected
+ * version, a record that has been edited since stays as it is. The patcher cannot wait for anything.
+ */
+export function guardedPatch<T extends SyncRecord = SyncRecord>(
+  store: StoreName,
+  key: string,
+  expectedVersion: number | null,
+  patcher: (stored: T) => T,
+): Promise<PatchResult<T>> {
+  return writeTo(store, `tx aborted on ${store}`, async transaction => {
+    const records = transaction.objectStore(store)
+    const read = await readForPatch<T>(records.get(key))
+    if (!read.ok) return read
+    const patch = patched(read.record, expectedVersion, patcher)
+    if (!patch.ok) return patch
+    try {
+      records.put(patch.record)
+      return patch
+    } catch (err) {
+      return { ok: false, aborted: 'put-throw', err }
+    }
+  })
+}
+
+function readForPatch<T>(request: IDBRequest<T | undefined>): Promise<PatchResult<T>> {
+  return new Promise(resolve => {
+    request.onsuccess = () => {
+      const record = request.result
+      resolve(record ? { ok: true, record } : { ok: false, aborted: 'no-record' })
+    }
+    request.onerror = event => {
+      // Unhandled, the error would abort the transaction and hide itself behind the abort.
+      event.preventDefault()
+      resolve({ ok: false, aborted: 'get-error', err: request.error })
+    }
+  })
+}
+
+function patched<T extends SyncRecord>(
+  stored: T,
+  expectedVersion: number | null,
+  patcher: (stored: T) => T,
+): PatchResult<T> {
+  if (expectedVersion !== null && (stored.record_version ?? 0) > expectedVersion) {
+    return { ok: false, aborted: 'concurrent-edit', current: stored }
+  }
+  try {
+    const next = patcher(stored)
+    if (next?.client_uuid !== stored.client_uuid) {
+      return { ok: false, aborted: 'patcher-key-changed' }
+    }
+    return { ok: true, record: cloneForDb(next) }
+  } catch (err) {
+    return { ok: false, aborted: 'patcher-throw', err }
+  }
+}

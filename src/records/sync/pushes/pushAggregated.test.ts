@@ -1,0 +1,29 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { AppServer } from '../../../../app-server/appServer'
+import { rowsOf } from '../../../../app-server/state'
+import { STORES } from '../../database/stores'
+import { flushAll } from '../flush/flush'
+import { keepRecord, startPhone, storedRecord } from '../testing'
+
+const { AGGREGATED_SUBMISSIONS } = STORES
+
+let server: AppServer
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  server = startPhone()
+})
+
+it('never reports travellers of other or unknown sex in an aggregated submission', async () => {
+  const report = { period_start: '2026-03-02 00:00:00', period_end: '2026-03-08 23:59:59' }
+  const totals = { total_male: 3, total_other: 2, total_unknown_gender: 1 }
+  await keepRecord(AGGREGATED_SUBMISSIONS, 'report', { ...report, ...totals })
+  await flushAll()
+  expect(rowsOf(server.state, AGGREGATED_SUBMISSIONS)).toMatchObject([
+    { total_male: 3, total_female: 0, total_other: 0, total_unknown_gender: 0 },
+  ])
+  expect(await storedRecord(AGGREGATED_SUBMISSIONS, 'report')).toMatchObject({
+    server_received_at: expect.any(String),
+  })
+})

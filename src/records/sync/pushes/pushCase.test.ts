@@ -1,0 +1,154 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import type { AppServer } from '../../../../app-server/appServer'
+import { insertRow, type Row, rowsOf } from '../../../../app-server/state'
+import { dbDelete } from '../../database/operations'
+import { STORES } from '../../database/stores'
+import { CLIENT_ERROR_FLOOR_MS } from '../attempt/waits'
+import { flushAll } from '../flush/flush'
+import { syncRecordNow } from '../sendNow/sendNow'
+import { onSyncEvent } from '../syncEvents'
+import { keepRecord, startPhone, storedRecord, syncRequests, whileSending } from '../testing'
+
+const { SECONDARY_SCREENINGS, SECONDARY_SYMPTOMS } = STORES
+
+let server: AppServer
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  server = startPhone()
+  insertRow(server.state, 'primary_screenings', { client_uuid: 'screening' })
+})
+
+const keepCase = (fields: object = {}) => keepRecord(SECONDARY_SCREENINGS, 'case', fields)
+const storedCase = () => storedRecord(SECONDARY_SCREENINGS, 'case')
+const sendCase = () => syncRecordNow(SECONDARY_SCREENINGS, 'case')
+const sentBodies = () => syncRequests(server).map(({ body }) => body)
+const heldCase = () => rowsOf(server.state, SECONDARY_SCREENINGS)[0]
+
+/** A case that is open on the server, at this status and version there. */
+async function keepOpenedCase(held: object, fields: object = {}): Promise<Row> {
+  const row = insertRow(server.state, SECONDARY_SCREENINGS, { client_uuid: 'case', ...held })
+  await keepCase({ id: row.id, server_id: row.id, record_version: 3, ...fields })
+  return row
+}
+
+describe('a new case', () => {
+  it('is opened, then sent whole with its rows', async () => {
+    await keepCase({ officer_notes: 'Calm' })
+    const row = { symptom_code: 'fever', is_present: 1, secondary_screening_id: 'case' }
+    await keepRecord(SECONDARY_SYMPTOMS, 'row', row)
+    await flushAll()
+    expect(heldCase()).toMatchObject({
+      officer_notes: 'Calm',
+      symptoms: [{ symptom_code: 'fever', is_present: 1 }],
+    })
+    expect(await storedCase()).toMatchObject({ sync_status: 'SYNCED', id: heldCase()?.id })
+  })
+
+  it.each([
+    ['notification_id', { notification_id: null }],
+    ['opened_by_user_id', { opened_by_user_id: 0, created_by_user_id: null }],
+  ])('stays due while its %s is missing', async (field, fields) => {
+    await keepCase(fields)
+    await flushAll()
+    expect(await storedCase()).toMatchObject({
+      last_sync_error: `phase1 missing ${field}`,
+      needs_attention: false,
+    })
+    expect(syncRequests(server)).toEqual([])
+  })
+})
+
+it('reopens an ended case before it sends it', async () => {
+  await keepOpenedCase({ case_status: 'CLOSED' }, { case_status: 'CLOSED', officer_notes: 'Left' })
+  expect(await sendCase()).toMatchObject({ ok: true })
+  expect(sentBodies()).toMatchObject([
+    { case_status: 'IN_PROGRESS', record_version: 0 },
+    { case_status: 'CLOSED', record_version: 3 },
+  ])
+  expect(heldCase()).toMatchObject({ case_status: 'CLOSED', officer_notes: 'Left' })
+})
+
+describe('a case of which the server holds a newer copy', () => {
+  it('is raised above it and sent once more', async () => {
+    await keepOpenedCase({ record_version: 7 }, { officer_notes: 'Mine' })
+    expect(await sendCase()).toMatchObject({ ok: true })
+    expect(heldCase()).toMatchObject({ record_version: 8, officer_notes: 'Mine' })
+    expect(await storedCase()).toMatchObject({ record_version: 8, last_synced_record_version: 8 })
+  })
+
+  it('is not taken for sent when it cannot be raised', async () => {
+    await keepOpenedCase({ record_version: 7 })
+    const events: string[] = []
+    const stopListening = onSyncEvent(name => events.push(name))
+    whileSending(() => dbDelete(SECONDARY_SCREENINGS, 'case'))
+    expect(await flushAll()).toMatchObject({ secondaryP2: { pushed: 0, errored: 1 } })
+    stopListening()
+    expect(events).not.toContain('secondary-phase2')
+    expect(syncRequests(server)).toHaveLength(1)
+  })
+})
+
+it('opens a case again that the server has lost, but only once', async () => {
+  await keepCase({ id: 70 })
+  await sendCase()
+  expect(await storedCase()).toMatchObject({ id: null, stale_server_id: 70 })
+
+  const lost = { status: 404, body: { message: 'Case not found.' } }
+  server.fail('/secondary-screenings/', lost)
+  await flushAll()
+  const { id } = heldCase() ?? {}
+  expect(await storedCase()).toMatchObject({
+    needs_attention: true,
+    last_sync_error: `The server cannot find this case (server id ${id}), even after it was sent again.`,
+  })
+})
+
+describe('a conflict', () => {
+  const conflict = (error?: object) => ({ status: 409, body: { message: 'Conflict', error } })
+
+  it.each([
+    ['names a later status', { current_status: 'closed' }, 'CLOSED'],
+    ['says nothing, but holds the case', undefined, 'IN_PROGRESS'],
+  ])('is a success when the server %s', async (_, error, server_case_status) => {
+    await keepOpenedCase({ case_status: 'IN_PROGRESS' })
+    server.fail('/secondary-screenings/', conflict(error))
+    expect(await sendCase()).toMatchObject({ ok: true })
+    expect(await storedCase()).toMatchObject({ server_case_status })
+  })
+
+  it.each([
+    [
+      'is behind',
+      { current_status: 'DISPOSITIONED' },
+      'The server holds this case as DISPOSITIONED and did not accept the change to CLOSED.',
+    ],
+    [
+      'holds another case under this id',
+      undefined,
+      'The server refused this case and did not confirm that it holds it.',
+    ],
+  ])('parks the case at the third time when the server %s', async (_, error, reason) => {
+    await keepOpenedCase({ client_uuid: 'another' }, { case_status: 'CLOSED' })
+    for (const strike of [1, 2, 3]) {
+      server.fail('/secondary-screenings/', { status: 500 })
+      server.fail('/secondary-screenings/', conflict(error))
+      await sendCase()
+      const isLast = strike === 3
+      expect(await storedCase()).toMatchObject({
+        needs_attention: isLast,
+        last_sync_error: isLast ? reason : `${reason} It will be sent again.`,
+        _4xx_streak: 0,
+      })
+    }
+  })
+})
+
+it('waits minutes after the server broke on a whole case', async () => {
+  await keepOpenedCase({})
+  server.fail('/secondary-screenings/', { status: 500 })
+  const { retryAt } = await sendCase()
+  const wait = Date.parse(String(retryAt)) - Date.now()
+  expect(wait).toBeGreaterThan(CLIENT_ERROR_FLOOR_MS / 2)
+})

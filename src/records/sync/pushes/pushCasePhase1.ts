@@ -1,0 +1,68 @@
+import { serverNowIso } from '../../clock'
+import { dbGet } from '../../database/operations'
+import { STORES } from '../../database/stores'
+import type { SecondaryCase } from '../../kinds/secondaryCase'
+import { errorText } from '../../logger/errorText'
+import { guardedPatch } from '../attempt/guardedPatch'
+import { failedAttempt, markAttempting } from '../attempt/recordMarks'
+import { isAccepted, postJson, serverUrl } from '../attempt/serverCalls'
+import { guardCrossTenant } from '../attempt/tenantGuard'
+import { buildCaseOpeningPayload, caseOpener } from '../payloads/caseOpeningPayload'
+import { debugLine, emitSyncEvent } from '../syncEvents'
+import { hasServerId, type PushOutcome, type ServerId } from '../syncFields'
+import { hasCaseChildren } from './caseChildren'
+import { pushSecondaryPhase2 } from './pushCasePhase2'
+import { EDITED_MEANWHILE, leaveForNextFlush, noteRefusal, serverIdAt } from './pushSteps'
+
+const STORE = STORES.SECONDARY_SCREENINGS
+const REQUIRED = ['client_uuid', 'notification_id', 'primary_screening_id'] as const
+
+/** Opens a case on the server. One that has rows already is sent whole right after. */
+export async function pushSecondaryPhase1(secondaryCase: SecondaryCase): Promise<PushOutcome> {
+  if (hasServerId(secondaryCase)) return { skipped: 'has-server-id' }
+  const notSent = await guardCrossTenant(STORE, secondaryCase)
+  if (notSent) return notSent
+  const missing =
+    REQUIRED.find(field => !secondaryCase[field]) ??
+    (caseOpener(secondaryCase) ? undefined : 'opened_by_user_id')
+  if (missing) return leaveForNextFlush(STORE, secondaryCase, `phase1 missing ${missing}`)
+  const sent = await markAttempting(STORE, secondaryCase)
+  if (!sent) return EDITED_MEANWHILE
+
+  const answer = await postJson(
+    `${serverUrl()}/secondary-screenings`,
+    buildCaseOpeningPayload(sent),
+  )
+  const serverId = isAccepted(answer) && serverIdAt(answer.body, 'data', 'id')
+  if (!serverId) return noteRefusal(STORE, sent, answer, 'phase1 HTTP', failedAttempt(answer))
+  await keepServerId(sent, serverId)
+  await sendWholeIfBegun(sent.client_uuid)
+  return { ok: true, status: answer.status, body: answer.body, serverId }
+}
+
+/** The raised version makes the case due for its second phase. */
+async function keepServerId({ client_uuid }: SecondaryCase, serverId: ServerId) {
+  await guardedPatch(STORE, client_uuid, null, stored => ({
+    ...stored,
+    id: serverId,
+    server_id: serverId,
+    sync_status: 'UNSYNCED',
+    sync_attempt_count: 0,
+    last_sync_attempt_at: null,
+    last_sync_error: null,
+    sync_retryable: true,
+    record_version: (stored.record_version ?? 1) + 1,
+    updated_at: serverNowIso(),
+  }))
+  emitSyncEvent('secondary-phase1', { client_uuid, server_id: serverId })
+}
+
+/** The case is open whatever comes of this; the second phase notes its own failures. */
+async function sendWholeIfBegun(caseUuid: string) {
+  try {
+    const opened = await dbGet<SecondaryCase>(STORE, caseUuid)
+    if (opened && (await hasCaseChildren(caseUuid))) await pushSecondaryPhase2(opened)
+  } catch (error) {
+    debugLine('phase 2 after phase 1', errorText(error))
+  }
+}

@@ -1,0 +1,142 @@
+import { serverNowIso } from '../../clock'
+import { dbGetAllByIndex } from '../../database/operations'
+import { STORES, type StoreName } from '../../database/stores'
+import type {
+  SecondaryAction,
+  SecondaryCase,
+  SecondaryExposure,
+  SecondarySuspectedDisease,
+  SecondarySymptom,
+  SecondaryTravelCountry,
+} from '../../kinds/secondaryCase'
+import { guardedPatch } from '../attempt/guardedPatch'
+import { failedAttempt, markAttempting, markFailed, markSynced } from '../attempt/recordMarks'
+import {
+  HTTP_TIMEOUT_MS,
+  isAccepted,
+  postJson,
+  type ServerResult,
+  serverUrl,
+  valueAt,
+} from '../attempt/serverCalls'
+import { guardCrossTenant } from '../attempt/tenantGuard'
+import { caseOpener } from '../payloads/caseOpeningPayload'
+import { buildSecondaryCasePayload } from '../payloads/secondaryCasePayload'
+import { emitSyncEvent } from '../syncEvents'
+import { isUpToDate, needsPhase2, type PushOutcome, type ServerId } from '../syncFields'
+import { isConflict, settleConflict } from './pushCaseConflict'
+import { isCaseLost, openAgain } from './pushCaseLost'
+import { EDITED_MEANWHILE, leaveForNextFlush, noteRefusal } from './pushSteps'
+
+const STORE = STORES.SECONDARY_SCREENINGS
+const FULL_CASE_TIMEOUT_MS = HTTP_TIMEOUT_MS + 4000
+
+/** Sends a case whole, with its rows. The server must have opened it before. */
+export async function pushSecondaryPhase2(secondaryCase: SecondaryCase): Promise<PushOutcome> {
+  const { id: serverId } = secondaryCase
+  if (isUpToDate(secondaryCase) && serverId) return { skipped: 'up-to-date' }
+  if (!serverId || !needsPhase2(secondaryCase)) return { skipped: 'phase2-not-required' }
+  const notSent = await guardCrossTenant(STORE, secondaryCase)
+  if (notSent) return notSent
+  if (!secondaryCase.opened_by_user_id && !secondaryCase.created_by_user_id) {
+    return leaveForNextFlush(STORE, secondaryCase, 'phase2 missing opened_by_user_id')
+  }
+  const attempted = await markAttempting(STORE, secondaryCase)
+  if (!attempted) return EDITED_MEANWHILE
+
+  await reopenIfEnded(attempted, serverId)
+  const { sent, answer } = await sendNewest(attempted, serverId)
+  if (isStaleWrite(answer)) return waitBehindNewerCopy(sent, answer)
+  if (isAccepted(answer)) return noteAccepted(sent, serverId, answer)
+  if (isCaseLost(answer)) return openAgain(sent, serverId, answer)
+  if (isConflict(answer)) return settleConflict(sent, serverId, answer)
+  const failure = failedAttempt(answer)
+  // A server that breaks on a whole case breaks on it again: that wait is a long one, too.
+  const is4xx = failure.is4xx || answer.status >= 500
+  return noteRefusal(STORE, sent, answer, 'phase2 HTTP', { ...failure, is4xx })
+}
+
+/** The body of the second phase, with the rows of the case as this phone holds them. */
+export async function buildPhase2Payload(secondaryCase: SecondaryCase) {
+  const rowsOf = <T>(store: StoreName) =>
+    dbGetAllByIndex<T>(store, 'secondary_screening_id', secondaryCase.client_uuid).catch(() => [])
+  const [symptoms, exposures, actions, travelCountries, suspectedDiseases] = await Promise.all([
+    rowsOf<SecondarySymptom>(STORES.SECONDARY_SYMPTOMS),
+    rowsOf<SecondaryExposure>(STORES.SECONDARY_EXPOSURES),
+    rowsOf<SecondaryAction>(STORES.SECONDARY_ACTIONS),
+    rowsOf<SecondaryTravelCountry>(STORES.SECONDARY_TRAVEL_COUNTRIES),
+    rowsOf<SecondarySuspectedDisease>(STORES.SECONDARY_SUSPECTED_DISEASES),
+  ])
+  const children = { symptoms, exposures, actions, travelCountries, suspectedDiseases }
+  return buildSecondaryCasePayload(secondaryCase, children)
+}
+
+function syncPath(serverId: ServerId) {
+  return `${serverUrl()}/secondary-screenings/${serverId}/sync`
+}
+
+async function sendWhole(secondaryCase: SecondaryCase, serverId: ServerId) {
+  const payload = await buildPhase2Payload(secondaryCase)
+  return postJson(syncPath(serverId), payload, FULL_CASE_TIMEOUT_MS)
+}
+
+/** The server takes no change to an ended case. Whether this worked shows in the next answer. */
+async function reopenIfEnded(secondaryCase: SecondaryCase, serverId: ServerId) {
+  const { case_status } = secondaryCase
+  if (case_status !== 'DISPOSITIONED' && case_status !== 'CLOSED') return
+  const reopening = {
+    user_id: caseOpener(secondaryCase),
+    case_status: 'IN_PROGRESS',
+    record_version: 0,
+  }
+  await postJson(syncPath(serverId), reopening)
+}
+
+/** Sends the case, and once more above the server's version when that holds a newer copy. */
+async function sendNewest(sent: SecondaryCase, serverId: ServerId) {
+  const answer = await sendWhole(sent, serverId)
+  if (!isStaleWrite(answer)) return { sent, answer }
+  const raised = await raiseAboveServer(sent, serverId, answer)
+  return raised ? { sent: raised, answer: await sendWhole(raised, serverId) } : { sent, answer }
+}
+
+/** The server holds a newer copy and took nothing. */
+function isStaleWrite(answer: ServerResult) {
+  return isAccepted(answer) && valueAt(answer.body, 'meta', 'stale_write') === true
+}
+
+async function raiseAboveServer(
+  { client_uuid }: SecondaryCase,
+  server_id: ServerId,
+  { body }: ServerResult,
+): Promise<SecondaryCase | null> {
+  const inMeta = valueAt(body, 'meta', 'stored_version')
+  const stored_version = Number(inMeta ?? valueAt(body, 'data', 'record_version')) || 0
+  const patch = await guardedPatch<SecondaryCase>(STORE, client_uuid, null, stored => ({
+    ...stored,
+    record_version: Math.max(stored.record_version ?? 1, stored_version + 1),
+    updated_at: serverNowIso(),
+  }))
+  emitSyncEvent('phase2-stale-write', { client_uuid, server_id, stored_version })
+  return patch.ok ? patch.record : null
+}
+
+async function waitBehindNewerCopy(
+  sent: SecondaryCase,
+  { status, body }: ServerResult,
+): Promise<PushOutcome> {
+  const reason = 'The server holds a newer copy of this case; it will be sent again.'
+  await markFailed(STORE, sent, reason, { attempted: true })
+  return { ok: false, status, body, stale: true }
+}
+
+async function noteAccepted(
+  sent: SecondaryCase,
+  serverId: ServerId,
+  { status, body }: ServerResult,
+): Promise<PushOutcome> {
+  const fields = { id: serverId, server_id: serverId, _p2_404_count: 0, _p2_409_count: 0 }
+  await markSynced(STORE, sent, fields)
+  emitSyncEvent('secondary-phase2', { client_uuid: sent.client_uuid, server_id: serverId })
+  return { ok: true, status, body, serverId }
+}

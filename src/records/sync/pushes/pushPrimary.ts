@@ -1,0 +1,129 @@
+import { serverNowIso } from '../../clock'
+import { dbGetAllByIndex } from '../../database/operations'
+import { STORES } from '../../database/stores'
+import { TAXONOMY_CODES } from '../../diagnosticCodes'
+import type { UserId } from '../../kinds/codes'
+import type { PrimaryScreeningRecord } from '../../kinds/primaryScreening'
+import { errorText } from '../../logger/errorText'
+import { readSession } from '../../session'
+import { guardedPatch } from '../attempt/guardedPatch'
+import { failedAttempt, markAttempting, markSynced, NO_WAIT } from '../attempt/recordMarks'
+import { isAccepted, postJson, type ServerResult, serverUrl } from '../attempt/serverCalls'
+import { buildPrimaryScreeningPayload } from '../payloads/primaryScreeningPayload'
+import { debugLine, emitSyncEvent } from '../syncEvents'
+import { isUpToDate, type PushOutcome, type ServerId, type SyncRecord } from '../syncFields'
+import {
+  EDITED_MEANWHILE,
+  noteRefusal,
+  parkIncomplete,
+  reasonNotToSend,
+  serverIdAt,
+} from './pushSteps'
+
+const STORE = STORES.PRIMARY_SCREENINGS
+/** How often the server is asked for the id of a screening that it says it has. */
+const ID_QUESTIONS = 2
+
+export interface PrimaryPushOptions {
+  /** Stands in for a record that does not say who captured it. */
+  fallbackUserId?: UserId | null
+  /** The user who asked for the send: the server keeps this one as the capturer. */
+  actingUserId?: UserId | null
+}
+
+/** Sends a screening. The answer also names the referral that the server made of it. */
+export async function pushPrimaryScreening(
+  record: PrimaryScreeningRecord,
+  { fallbackUserId, actingUserId }: PrimaryPushOptions = {},
+): Promise<PushOutcome> {
+  const notSent = await reasonNotToSend(STORE, record)
+  if (notSent) return notSent
+  if (!record.client_uuid || !record.captured_at || !record.poe_code) {
+    const reason =
+      'This screening is missing its time or its port of entry, so the server cannot accept it.'
+    return parkIncomplete(STORE, record, reason)
+  }
+  const sent = await markAttempting(STORE, record)
+  if (!sent) return EDITED_MEANWHILE
+
+  const payload = buildPrimaryScreeningPayload(sent, {
+    fallbackUserId: fallbackUserId || readSession()?.id,
+  })
+  if (actingUserId) payload.captured_by_user_id = actingUserId
+  const answer = await postJson(`${serverUrl()}/primary-screenings`, payload)
+
+  const duplicate = isDuplicate(answer)
+  if (!duplicate && !isAccepted(answer)) {
+    return noteRefusal(STORE, sent, answer, 'HTTP', failedAttempt(answer))
+  }
+  const { status, body } = answer
+  const serverId =
+    serverIdAt(body, 'data', 'id') ??
+    serverIdAt(body, 'error', 'id') ??
+    sent.id ??
+    sent.server_id ??
+    null
+  if (duplicate && !serverId && (sent._dup_409_count ?? 0) < ID_QUESTIONS) {
+    await askAgainForId(sent)
+    const skipped = 'server-has-it; asking for its id'
+    return { ok: false, status, body, duplicate, skipped }
+  }
+
+  await markSynced(STORE, sent, { id: serverId, server_id: serverId, _dup_409_count: 0 })
+  const notificationId = serverIdAt(body, 'data', 'notification', 'id')
+  if (notificationId && sent.referral_created === 1) {
+    await giveReferralsTheirId(sent.client_uuid, notificationId)
+  }
+  const { client_uuid } = sent
+  emitSyncEvent('primary-synced', { client_uuid, server_id: serverId, duplicate })
+  return { ok: true, status, body, duplicate, serverId, notificationId }
+}
+
+/** An earlier request arrived, though its answer did not. */
+function isDuplicate({ status, classification }: ServerResult) {
+  return status === 409 && classification?.code !== TAXONOMY_CODES.ENV_MISMATCH
+}
+
+/** The next flush sends the screening again without a wait: the answer may then bring the id. */
+async function askAgainForId({ client_uuid }: PrimaryScreeningRecord) {
+  await guardedPatch(STORE, client_uuid, null, stored => ({
+    ...stored,
+    ...NO_WAIT,
+    _dup_409_count: (stored._dup_409_count ?? 0) + 1,
+    sync_status: 'UNSYNCED',
+    sync_attempt_count: 0,
+    last_sync_attempt_at: null,
+    last_sync_error: null,
+    last_sync_error_code: null,
+    updated_at: serverNowIso(),
+  }))
+}
+
+/** Referrals are never sent themselves. One that is missed here waits for the referral queue. */
+async function giveReferralsTheirId(screeningUuid: string, notificationId: ServerId) {
+  try {
+    const referrals = await dbGetAllByIndex<SyncRecord>(
+      STORES.NOTIFICATIONS,
+      'primary_screening_id',
+      screeningUuid,
+    )
+    for (const referral of referrals) {
+      if (isUpToDate(referral) && referral.id) continue
+      await guardedPatch(STORES.NOTIFICATIONS, referral.client_uuid, null, stored => ({
+        ...stored,
+        id: notificationId,
+        server_id: notificationId,
+        sync_status: 'SYNCED',
+        synced_at: serverNowIso(),
+        last_sync_error: null,
+        sync_retryable: undefined,
+        sync_attempt_count: 0,
+        needs_attention: false,
+        last_synced_record_version: stored.record_version ?? 1,
+        updated_at: serverNowIso(),
+      }))
+    }
+  } catch (error) {
+    debugLine('primary→notification id propagation failed', errorText(error))
+  }
+}

@@ -1,0 +1,51 @@
+import { serverNowIso } from '../../clock'
+import { dbGet } from '../../database/operations'
+import { STORES } from '../../database/stores'
+import type { ReferralNotification } from '../../kinds/referral'
+import { guardedPatch } from '../attempt/guardedPatch'
+import { hasServerId, isUpToDate, type PushOutcome, type SyncRecord } from '../syncFields'
+import { leaveForNextFlush, reasonNotToSend } from './pushSteps'
+
+const STORE = STORES.NOTIFICATIONS
+
+/**
+ * Looks after an unsent referral. It is never sent itself: the server makes its own when the
+ * screening arrives. So the screening must be on its way, or the referral waits for the queue's pull.
+ */
+export async function reconcileNotification(referral: ReferralNotification): Promise<PushOutcome> {
+  const notSent = await reasonNotToSend(STORE, referral)
+  if (notSent) return notSent
+  const { primary_screening_id } = referral
+  if (!primary_screening_id) {
+    return leaveForNextFlush(STORE, referral, 'no primary_screening_id to reconcile against')
+  }
+
+  const screening = await dbGet<SyncRecord>(STORES.PRIMARY_SCREENINGS, primary_screening_id).catch(
+    () => null,
+  )
+  if (!screening || hasServerId(screening) || isUpToDate(screening)) {
+    const reason = 'awaiting server reconciliation by client_uuid'
+    return leaveForNextFlush(STORE, referral, reason, 'server-reconcile')
+  }
+  if (isLeftBehind(screening)) await queueAgain(screening)
+  return { ok: false, deferred: 'primary' }
+}
+
+/** The server lacks the screening or its newest version, and no flush would send it. */
+function isLeftBehind(screening: SyncRecord) {
+  return screening.sync_status !== 'UNSYNCED' && !hasServerId(screening) && !isUpToDate(screening)
+}
+
+async function queueAgain({ client_uuid, record_version = 0 }: SyncRecord) {
+  await guardedPatch(STORES.PRIMARY_SCREENINGS, client_uuid, record_version, stored => {
+    if (!isLeftBehind(stored)) return stored
+    return {
+      ...stored,
+      sync_status: 'UNSYNCED',
+      last_sync_error: null,
+      sync_retryable: true,
+      record_version: (stored.record_version ?? 0) + 1,
+      updated_at: serverNowIso(),
+    }
+  })
+}

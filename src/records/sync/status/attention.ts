@@ -1,0 +1,92 @@
+import { serverNowIso } from '../../clock'
+import { allRecords } from '../../database/slices'
+import { STORES, type StoreName } from '../../database/stores'
+import { errorText } from '../../logger/errorText'
+import { guardedPatch } from '../attempt/guardedPatch'
+import { NO_WAIT, NOT_PARKED } from '../attempt/recordMarks'
+import { debugLine, emitSyncEvent } from '../syncEvents'
+import type { SyncRecord } from '../syncFields'
+
+const ATTENTION_STORES = [
+  STORES.PRIMARY_SCREENINGS,
+  STORES.NOTIFICATIONS,
+  STORES.SECONDARY_SCREENINGS,
+  STORES.ALERTS,
+  STORES.ALERT_FOLLOWUPS,
+  STORES.SELF_SCREEN_ROUTES,
+  STORES.AGGREGATED_SUBMISSIONS,
+  STORES.POE_NOTIFICATION_CONTACTS,
+]
+
+/** Scanned passes are not reset in bulk. */
+const RESET_STORES = ATTENTION_STORES.filter(store => store !== STORES.SELF_SCREEN_ROUTES)
+
+export type ParkedRecord = SyncRecord & { _storeKey: StoreName }
+
+/** The records that wait for a person, the latest first. */
+export async function listNeedsAttention(): Promise<ParkedRecord[]> {
+  const parked: ParkedRecord[] = []
+  for (const store of ATTENTION_STORES) {
+    try {
+      for await (const slice of allRecords<SyncRecord>(store)) {
+        const found = slice.filter(record => record.needs_attention)
+        parked.push(...found.map(record => ({ ...record, _storeKey: store })))
+      }
+    } catch (error) {
+      debugLine(`listNeedsAttention ${store}`, errorText(error))
+    }
+  }
+  const parkedAt = ({ attention_at }: SyncRecord) => attention_at ?? ''
+  return parked.sort((a, b) => parkedAt(b).localeCompare(parkedAt(a)))
+}
+
+/** A record as before its first attempt. Why it failed last stays on it. */
+function withoutAttempts(stored: SyncRecord): SyncRecord {
+  return {
+    ...stored,
+    ...NO_WAIT,
+    ...NOT_PARKED,
+    sync_retryable: true,
+    _4xx_streak: 0,
+    _p2_404_count: 0,
+    sync_attempt_count: 0,
+    last_sync_attempt_at: null,
+    updated_at: serverNowIso(),
+  }
+}
+
+/** Lets a parked record be sent again; true when that was noted. The caller asks for the flush. */
+export async function clearNeedsAttention(store: StoreName, clientUuid: string): Promise<boolean> {
+  const { ok } = await guardedPatch(store, clientUuid, null, stored => ({
+    ...withoutAttempts(stored),
+    sync_status: stored.sync_status === 'FAILED' ? 'UNSYNCED' : stored.sync_status,
+  }))
+  emitSyncEvent('needs-attention-cleared', { store, client_uuid: clientUuid, ok })
+  return ok
+}
+
+/** Forgets all failures and waits; answers how many records had any. */
+export async function resetStaleRecords(): Promise<number> {
+  let resetCount = 0
+  for (const store of RESET_STORES) {
+    try {
+      for await (const slice of allRecords<SyncRecord>(store)) {
+        for (const { client_uuid } of slice.filter(isStale)) {
+          await guardedPatch(store, client_uuid, null, stored => ({
+            ...withoutAttempts(stored),
+            last_sync_error: null,
+          }))
+          resetCount += 1
+        }
+      }
+    } catch (error) {
+      debugLine(`resetStaleRecords ${store}`, errorText(error))
+    }
+  }
+  emitSyncEvent('reset-stale-done', { resetCount })
+  return resetCount
+}
+
+function isStale({ _4xx_streak = 0, needs_attention, next_sync_attempt_at }: SyncRecord) {
+  return Boolean(_4xx_streak > 0 || needs_attention || next_sync_attempt_at)
+}
