@@ -83,10 +83,13 @@ describe('a screening that the server has already', () => {
       id: null,
       _dup_409_count: 0,
     })
-    expect(await storedRecord(NOTIFICATIONS, 'referral')).toMatchObject({
+    const waiting = await storedRecord(NOTIFICATIONS, 'referral')
+    expect(waiting).toMatchObject({
       sync_status: 'UNSYNCED',
       last_sync_error: 'awaiting server reconciliation by client_uuid',
     })
+    await flushAll()
+    expect(await storedRecord(NOTIFICATIONS, 'referral')).toEqual(waiting)
   })
 
   it('is parked when it was sent to the server of the other environment', async () => {

@@ -45,7 +45,8 @@ export async function leaveForNextFlush(
   message: string,
   waitsFor?: string,
 ): Promise<PushOutcome> {
-  await markFailed(store, record, message)
+  // It is said once: a write at every flush would only wear the phone down.
+  if (record.last_sync_error !== message) await markFailed(store, record, message)
   return waitsFor ? { ok: false, deferred: waitsFor } : { ok: false }
 }
 
