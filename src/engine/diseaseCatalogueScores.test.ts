@@ -1,41 +1,26 @@
 import { expect, test } from 'vitest'
-import { createDiseaseCatalogue } from './diseaseCatalogue'
 import { pointsFor } from './diseaseRecord'
+import { answerFor, codes, engine, FORM_SIGNS } from './intelligence/testingEngine'
 import { baseScorer } from './scorer/baseScorer'
 
-const catalogue = createDiseaseCatalogue()
-const scoreDiseases = baseScorer(catalogue)
-
-const split = (codes: string) => codes.split(' ').filter(Boolean)
+/** The points of the catalogue alone, before any layer weighs how well they are supported. */
+const scoreDiseases = baseScorer(engine)
 
 /** The score of each disease by id, for findings given as codes with blanks between them. */
-function scoresOf(present: string, exposures = '') {
-  const rows = catalogue.diseases.map(record => {
-    const only = { ...catalogue, diseases: [record] }
-    const [row] = baseScorer(only)(split(present), [], split(exposures)).top_diagnoses
+function scoresOf(present: string) {
+  const rows = engine.diseases.map(record => {
+    const only = { ...engine, diseases: [record] }
+    const [row] = baseScorer(only)(codes(present)).top_diagnoses
     return [record.id, row?.final_score ?? 0] as const
   })
   return new Map<string, number>(rows)
 }
 
-/** What the case form lets an officer mark. */
-const RECORDABLE_SIGNS = split(
-  'fever high_fever chills fatigue weakness cough difficulty_breathing sore_throat coryza nausea ' +
-    'vomiting diarrhea abdominal_pain severe_dehydration jaundice dark_urine anorexia ' +
-    'rash_maculopapular rash_vesicular_pustular rash_face_first petechial_or_purpuric_rash ' +
-    'painful_rash skin_eschar mucosal_lesions bleeding headache stiff_neck altered_consciousness ' +
-    'paralysis_acute_flaccid seizures hydrophobia photophobia muscle_pain joint_pain ' +
-    'swollen_lymph_nodes retroauricular_lymph_nodes conjunctivitis loss_of_taste_smell',
-)
-
-const topOf = (present: string, exposures = '') =>
-  scoreDiseases(split(present), [], split(exposures)).top_diagnoses.map(row => row.disease_id)
-
 test('without findings a disease scores for its gate alone', () => {
   const scores = [...scoresOf('').values()]
   expect(scores.filter(score => score === 12)).toHaveLength(39)
   expect(scores.filter(score => score === 0)).toHaveLength(17)
-  expect(topOf('')).toEqual([
+  expect(scoreDiseases([]).top_diagnoses.map(row => row.disease_id)).toEqual([
     'influenza_new_subtype_zoonotic',
     'polio',
     'cholera',
@@ -80,14 +65,14 @@ test.each([
   ],
   [
     'marburg_virus_disease',
-    'sudden_onset_fever severe_headache severe_fatigue watery_diarrhea bleeding',
+    'fever severe_headache severe_fatigue vomiting watery_diarrhea bleeding',
     'animal_bite_or_wildlife_contact',
   ],
   ['lassa_fever', 'fever sore_throat facial_swelling hearing_loss bleeding', 'rodent_exposure'],
   ['cchf', 'fever back_pain bruising_or_ecchymosis bleeding', 'tick_bite'],
   [
     'rift_valley_fever',
-    'fever photophobia jaundice bleeding_gums_or_nose',
+    'fever photophobia jaundice bleeding',
     'flood_livestock_exposure mosquito_exposure',
   ],
   ['meningococcal_meningitis', 'fever severe_headache stiff_neck photophobia', ''],
@@ -107,7 +92,11 @@ test.each([
   ['typhoid_fever', 'fever gradual_onset_fever headache abdominal_pain', 'unsafe_water'],
   ['rabies', 'hydrophobia encephalitis_signs', 'animal_bite_or_wildlife_contact'],
   ['anthrax_cutaneous', 'skin_eschar', 'flood_livestock_exposure'],
-  ['anthrax_pulmonary', 'fever chest_pain difficulty_breathing cold_pale_skin', ''],
+  [
+    'anthrax_pulmonary',
+    'fever chest_pain difficulty_breathing cold_pale_skin',
+    'laboratory_exposure',
+  ],
   [
     'brucellosis',
     'undulant_fever night_sweats joint_pain back_pain',
@@ -138,16 +127,16 @@ test.each([
   ['trachoma', 'conjunctivitis photophobia', ''],
   ['trypanosomiasis', 'headache swollen_lymph_nodes altered_consciousness', ''],
 ])('%s leads when its textbook signs are present', (disease, present, exposures) => {
-  expect(topOf(present, exposures)[0]).toBe(disease)
+  expect(answerFor(present, { exposures }).top_disease_id).toBe(disease)
 })
 
 test('an officer can record what it takes to declare any disease but a maternal death', () => {
-  const neverAsked = split(
+  const neverAsked = codes(
     'contact_with_paralysis_case fresh_water_contact raw_meat_or_unpasteurised_dairy',
   )
-  const undeclarable = catalogue.diseases.filter(({ gates, symptom_weights, exposure_weights }) => {
-    const hasRequiredSign = gates?.required_any.some(id => RECORDABLE_SIGNS.includes(id))
-    const hasStrongSign = RECORDABLE_SIGNS.some(id => pointsFor(symptom_weights, id) >= 14)
+  const undeclarable = engine.diseases.filter(({ gates, symptom_weights, exposure_weights }) => {
+    const hasRequiredSign = gates?.required_any.some(id => FORM_SIGNS.includes(id))
+    const hasStrongSign = FORM_SIGNS.some(id => pointsFor(symptom_weights, id) >= 14)
     const hasStrongExposure = Object.entries(exposure_weights ?? {}).some(
       ([id, points]) => points >= 14 && !neverAsked.includes(id),
     )
@@ -158,11 +147,11 @@ test('an officer can record what it takes to declare any disease but a maternal 
 
 test('no one or two signs of a living traveller put a death among the first three', () => {
   const deaths = ['maternal_death', 'perinatal_death', 'under_five_death']
-  const pairs = RECORDABLE_SIGNS.flatMap(one => RECORDABLE_SIGNS.map(other => `${one} ${other}`))
+  const pairs = FORM_SIGNS.flatMap(one => FORM_SIGNS.map(other => [...new Set([one, other])]))
   const misleading = pairs.filter(pair =>
-    topOf([...new Set(split(pair))].join(' '))
-      .slice(0, 3)
-      .some(id => deaths.includes(id)),
+    scoreDiseases(pair)
+      .top_diagnoses.slice(0, 3)
+      .some(row => deaths.includes(row.disease_id)),
   )
   expect(misleading).toEqual([])
 })

@@ -16,6 +16,15 @@ const SKIN_LESION_SIGNS = [
   'skin_eschar',
 ]
 
+/** Signs of the brain and the liver. */
+const ORGAN_SIGNS = [
+  'stiff_neck',
+  'altered_consciousness',
+  'seizures',
+  'encephalitis_signs',
+  'jaundice',
+]
+
 export function hasFeverSignal(present: readonly string[], vitals: EngineVitals): boolean {
   return present.includes('fever') || isWithin({ from: FEVER_C }, vitals.temperature_c)
 }
@@ -24,6 +33,8 @@ export function hasBleedingSign(present: readonly string[]): boolean {
   return overlaps(present, GUARD_RAIL_BLEEDING_SIGNS)
 }
 
-export function hasSkinLesion(present: readonly string[]): boolean {
-  return overlaps(present, SKIN_LESION_SIGNS)
+/** Whether the skin shows a disease that goes no deeper, as far as the signs tell. */
+export function hasSkinLesionOnly(present: readonly string[]): boolean {
+  const isDeeper = hasBleedingSign(present) || overlaps(present, ORGAN_SIGNS)
+  return overlaps(present, SKIN_LESION_SIGNS) && !isDeeper
 }

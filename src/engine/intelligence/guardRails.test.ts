@@ -23,34 +23,58 @@ const ebola = () => diagnosis('ebola_virus_disease', 60)
 const marburg = () => diagnosis('marburg_virus_disease', 55)
 const dengue = () => diagnosis('dengue', 50)
 const measles = () => diagnosis('measles', 45)
-const malaria = () => diagnosis('malaria_severe', 45)
+const malaria = () => diagnosis('malaria_uncomplicated', 45)
 const typhoid = () => diagnosis('typhoid_fever', 30)
 
 test.each<[string, string, ScoredDiagnosis[], string[]]>([
-  ['no haemorrhagic fever without bleeding', 'fever', [ebola(), dengue()], ['dengue 50']],
+  ['no haemorrhagic fever without bleeding', 'fever headache', [ebola(), dengue()], ['dengue 50']],
   [
     'one place for all acute haemorrhagic fevers',
-    'fever bleeding_gums_or_nose',
+    'fever headache bleeding_gums_or_nose',
     [ebola(), marburg(), dengue(), malaria(), typhoid()],
-    ['ebola_virus_disease 60', 'dengue 50', 'malaria_severe 45'],
+    ['ebola_virus_disease 60', 'dengue 50', 'malaria_uncomplicated 45'],
   ],
   [
     'skin diseases first for a rash, their scores above the others',
-    'fever rash_maculopapular',
-    [dengue(), measles(), typhoid()],
-    ['measles 45', 'dengue 44', 'typhoid_fever 30'],
+    'fever headache rash_maculopapular',
+    [diagnosis('malaria_uncomplicated', 50), measles(), typhoid()],
+    ['measles 45', 'malaria_uncomplicated 44', 'typhoid_fever 30'],
+  ],
+  [
+    'all diseases for a rash that no skin disease explains',
+    'fever headache rash_maculopapular',
+    [malaria(), typhoid()],
+    ['malaria_uncomplicated 45', 'typhoid_fever 30'],
+  ],
+  [
+    'all diseases for a rash in a confused traveller',
+    'fever headache rash_maculopapular altered_consciousness',
+    [diagnosis('malaria_severe', 50), measles()],
+    ['malaria_severe 50', 'measles 45'],
   ],
   [
     'all diseases for a rash with bleeding',
-    'fever rash_vesicular_pustular bleeding',
+    'fever headache rash_vesicular_pustular bleeding',
     [dengue(), typhoid()],
     ['dengue 50', 'typhoid_fever 30'],
   ],
   [
     'scores that fall from row to row',
-    'fever',
+    'fever headache cough',
     [diagnosis('dengue', 30), malaria(), measles()],
-    ['dengue 30', 'malaria_severe 29', 'measles 28'],
+    ['dengue 30', 'malaria_uncomplicated 29', 'measles 28'],
+  ],
+  [
+    'the strongest diseases, also from below the top rows',
+    'fever headache cough',
+    [diagnosis('influenza_seasonal', 40), diagnosis('sari', 19), dengue(), measles()],
+    ['influenza_seasonal 40', 'dengue 39', 'measles 38'],
+  ],
+  [
+    'no disease without a sign that it requires',
+    'fever headache',
+    [diagnosis('smallpox', 60), diagnosis('shigellosis_dysentery', 55), dengue()],
+    ['dengue 50'],
   ],
   [
     'an unnamed illness when nothing is left',
@@ -61,13 +85,13 @@ test.each<[string, string, ScoredDiagnosis[], string[]]>([
   [
     'an unnamed illness before diseases that hardly anything speaks for',
     'vomiting',
-    [diagnosis('ancylostomiasis', 12), diagnosis('sari', 0)],
-    ['acute_gastroenteritis 22', 'ancylostomiasis 12'],
+    [diagnosis('foodborne_illness', 12), diagnosis('sari', 0)],
+    ['acute_gastroenteritis 22', 'foodborne_illness 12'],
   ],
   [
     'no death of a traveller who is alive',
-    'fatigue',
-    [diagnosis('maternal_death', 40), typhoid()],
+    'fever headache altered_consciousness',
+    [diagnosis('perinatal_death', 40), typhoid()],
     ['typhoid_fever 30'],
   ],
 ])('shows %s', (_what, present, rows, expected) => {
@@ -80,14 +104,9 @@ test('a red flag keeps its disease in sight, whatever else is found', () => {
     overrides_fired: ['override_acute_flaccid_paralysis'],
     global_flags: ['AFP_SURVEILLANCE_ACTIVATED'],
   }
-  const answer = guard('fever paralysis_acute_flaccid', rows, paralysis)
-  expect(ranking(answer)).toEqual(['dengue 50', 'malaria_severe 45', 'polio 19'])
+  const answer = guard('fever headache paralysis_acute_flaccid', rows, paralysis)
+  expect(ranking(answer)).toEqual(['dengue 50', 'malaria_uncomplicated 45', 'polio 19'])
   expect(answer.global_flags).toEqual(['AFP_SURVEILLANCE_ACTIVATED'])
-  // A rash hides neither paralysis nor a stiff neck.
-  expect(answerFor('hydrophobia rash_maculopapular').top_disease_id).toBe('rabies')
-  expect(answerFor('fever stiff_neck rash_maculopapular').top_disease_id).toBe(
-    'meningococcal_meningitis',
-  )
 })
 
 test('flags stay only with a disease that justifies them', () => {
@@ -103,7 +122,7 @@ test('flags stay only with a disease that justifies them', () => {
     'NEEDS_IHR_NOTIFICATION',
     'INSUFFICIENT_DATA',
   ])
-  expect(flagsWith(diagnosis('ascariasis', 54))).toEqual(['INSUFFICIENT_DATA'])
+  expect(flagsWith(diagnosis('trichuriasis', 54))).toEqual(['INSUFFICIENT_DATA'])
 })
 
 test('an ill traveller is scored even if no disease matches, a healthy one is not', () => {

@@ -4,11 +4,12 @@ import type { EnhancedScoreResult, ScoringCatalogue } from '../scorer/types'
 import { hasFeverSignal } from './clinicalSigns'
 import { listOf, settleSigns } from './codes'
 import { answerWithFloorCases, buildFloorCase } from './floorDiagnoses'
+import { withGraveRisk } from './graveCases'
 import { type OfficerEngine, withOfficerOverride } from './officerOverride'
 import { justifiedFlags } from './protocolFlags'
 import { rankingGates } from './rankingGates'
-import { findRedFlagDiseases } from './redFlags'
 import { chooseShownDiagnoses } from './shownDiagnoses'
+import { findRedFlagDiseases, findUrgentDiseases } from './urgentDiseases'
 
 /**
  * The outermost layer of the answer for a case. It holds whatever the layers inside decided: an ill
@@ -27,12 +28,17 @@ export function applyExecutiveGuardRails(
 
     const isIll = present.length > 0 || hasFeverSignal(present, vitals)
     const judged = getEnhancedScoreResult(present, absent, exposures, visited, vitals, options)
-    const scored = isIll && judged.is_non_case ? forceScoring(engine, clinicalCase) : judged
+    const assessed = isIll && judged.is_non_case ? forceScoring(engine, clinicalCase) : judged
+    const scored = isIll ? withGraveRisk(assessed, clinicalCase) : assessed
 
     const redFlagDiseases = findRedFlagDiseases(engine.engine, scored.overrides_fired)
     // With no more points than its gate gives, nothing speaks for a disease.
     const leastScore = isIll ? engine.engine.formula.gate_pass_bonus + 1 : 0
-    const gates = rankingGates(present, redFlagDiseases, leastScore)
+    const gates = rankingGates(engine, scored.top_diagnoses, {
+      present,
+      redFlagDiseases,
+      leastScore,
+    })
     const admitted = {
       ...scored,
       top_diagnoses: scored.top_diagnoses.filter(gates.isAdmitted),
@@ -41,8 +47,18 @@ export function applyExecutiveGuardRails(
 
     const declared = withOfficerOverride(engine, admitted, clinicalCase)
     const ranked = isIll ? withFloorCase(declared, present) : declared
-    const reserves = [...ranked.all_reportable, ...scored.top_diagnoses.filter(gates.isPossible)]
-    const shown = chooseShownDiagnoses(ranked.top_diagnoses, reserves, redFlagDiseases)
+    const reserves = [...scored.top_diagnoses, ...scored.all_reportable].filter(gates.isPossible)
+    const shown = chooseShownDiagnoses({
+      ranked: [...ranked.top_diagnoses, ...ranked.all_reportable],
+      reserves,
+      redFlagDiseases,
+      urgentDiseases: findUrgentDiseases(
+        reserves,
+        present,
+        scored.outbreak_context_used,
+        redFlagDiseases,
+      ),
+    })
     return {
       ...ranked,
       top_diagnoses: shown,

@@ -20,6 +20,16 @@ function complete(started: DiseaseEngine): Required<DiseaseEngine> {
 /** Codes are written with blanks between them. */
 export const codes = (text = '') => text.split(' ').filter(Boolean)
 
+/** What the case form lets an officer mark. */
+export const FORM_SIGNS = codes(
+  'fever high_fever chills fatigue weakness cough difficulty_breathing sore_throat coryza nausea ' +
+    'vomiting diarrhea abdominal_pain severe_dehydration jaundice dark_urine anorexia ' +
+    'rash_maculopapular rash_vesicular_pustular rash_face_first petechial_or_purpuric_rash ' +
+    'painful_rash skin_eschar mucosal_lesions bleeding headache stiff_neck altered_consciousness ' +
+    'paralysis_acute_flaccid seizures hydrophobia photophobia muscle_pain joint_pain ' +
+    'swollen_lymph_nodes retroauricular_lymph_nodes conjunctivitis loss_of_taste_smell',
+)
+
 export interface Findings {
   absent?: string
   exposures?: string

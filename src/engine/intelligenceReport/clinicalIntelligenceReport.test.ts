@@ -40,8 +40,8 @@ test('writes up a bleeding traveller from an Ebola area from the summary to the 
     'triage_overrides: critical',
     'syndrome_classification: critical',
     'disease_1: critical',
-    'disease_2: low',
-    'disease_3: high',
+    'disease_2: high',
+    'disease_3: medium',
     'vital_signs: high',
     'travel_analysis: high',
     'exposure_profile: medium',
@@ -133,7 +133,7 @@ test('a failed analysis does not read like a lack of findings', () => {
 
 test('a disease that the officer declared is told from one that the engine found', () => {
   const findings = { exposures: 'contact_with_rash_case' }
-  const present = 'fever rash_maculopapular'
+  const present = 'fever rash_maculopapular joint_pain'
   const options = { officer_declared_suspicion: 'rubella', officer_override: true }
   const declared = sectionOf('executive_summary', answerFor(present, { ...findings, options }))
   expect(declared?.body).toContain('PRIMARY SUSPECTED DIAGNOSIS: RUBELLA')

@@ -1,8 +1,10 @@
 import { validateClinicalData } from './clinicalValidation'
+import { isFeverSign } from './fever'
 import type { EngineOptions, EngineVitals, VisitedCountry } from './findings'
+import { mustTestForMalaria, ranksMalaria } from './malaria'
 import { getNonCaseVerdict } from './nonCaseVerdict'
 import type { EngineOperations, GetEnhancedScoreResult } from './operations'
-import type { EnhancedScoreResult } from './types'
+import type { DiseaseScoreResult, EnhancedScoreResult } from './types'
 import { deriveWHOSyndrome } from './whoSyndrome'
 
 /** The operations that an answer is made with: those of the app-wide `DISEASES`. */
@@ -36,14 +38,11 @@ export function enhancedScorer(engine: AnswerOperations): GetEnhancedScoreResult
 /** Scores the diseases of a case, whatever the verdict on it is. */
 export function scoreCase(
   engine: AnswerOperations,
-  { present, absent, exposures, visited, vitals, options }: ClinicalCase,
+  clinicalCase: ClinicalCase,
 ): EnhancedScoreResult {
+  const { present, absent, visited, vitals } = clinicalCase
   const outbreakContext = engine.buildOutbreakContext(visited)
-  const scored = engine.scoreDiseases(present, absent, exposures, {
-    outbreak_context: outbreakContext,
-    clinical_context: { ...vitals, ...vitals.clinical_context, ...options.clinical_context },
-    vaccination_history: options.vaccination_history ?? {},
-  })
+  const scored = rankDiseases(engine, clinicalCase, outbreakContext)
   const [topRow] = scored.top_diagnoses
   const ihrRisk = engine.computeIHRRiskLevel(scored, vitals, scored.global_flags)
   const validation = validateClinicalData(present, vitals)
@@ -66,6 +65,30 @@ export function scoreCase(
     suggested_risk_level: ihrRisk.risk_level,
     suggested_routing: ihrRisk.routing_level,
   }
+}
+
+/**
+ * Ranks the diseases. Signs that were ruled out may lower a disease, but they must not hide a malaria
+ * that has to be tested for, nor leave no disease at all: then only the thermometer still counts.
+ */
+function rankDiseases(
+  engine: AnswerOperations,
+  { present, absent, exposures, vitals, options }: ClinicalCase,
+  outbreakContext: readonly string[],
+): DiseaseScoreResult {
+  const rank = (ruledOut: readonly string[]) =>
+    engine.scoreDiseases(present, ruledOut, exposures, {
+      outbreak_context: outbreakContext,
+      clinical_context: { ...vitals, ...vitals.clinical_context, ...options.clinical_context },
+      vaccination_history: options.vaccination_history ?? {},
+    })
+  const ranked = rank(absent)
+  const hidesMalaria =
+    mustTestForMalaria(present, outbreakContext) &&
+    !ranksMalaria([...ranked.top_diagnoses, ...ranked.all_reportable])
+  if (!hidesMalaria && ranked.all_reportable.length > 0) return ranked
+  const { input_summary } = ranked
+  return { ...rank(hidesMalaria ? [] : absent.filter(isFeverSign)), input_summary }
 }
 
 function answerNonCase(

@@ -1,5 +1,6 @@
 import type { ConfidenceBand } from '../data/engineSettings'
 import { bandForScore } from './confidenceBands'
+import { isFeverSign } from './fever'
 import type { ScoredDiagnosis, VhfGateReason } from './types'
 
 export const VHF_FAMILY: ReadonlySet<string> = new Set([
@@ -21,13 +22,6 @@ const VHF_GATE_BLEEDING_SIGNS: ReadonlySet<string> = new Set([
   'bruising_or_ecchymosis',
 ])
 
-const VHF_GATE_FEVER_SIGNS: ReadonlySet<string> = new Set([
-  'fever',
-  'high_fever',
-  'very_high_fever',
-  'sudden_onset_fever',
-])
-
 const VHF_GATE_CAP = 18
 
 /** Rules whose flags a closed gate withholds; the points that they gave stay in the rows. */
@@ -38,7 +32,7 @@ const VHF_OVERRIDES: ReadonlySet<string> = new Set([
 
 function closedGateReason(present: readonly string[]): VhfGateReason | null {
   const bleeds = present.some(code => VHF_GATE_BLEEDING_SIGNS.has(code))
-  const hasFever = present.some(code => VHF_GATE_FEVER_SIGNS.has(code))
+  const hasFever = present.some(isFeverSign)
   if (bleeds && hasFever) return null
   if (bleeds) return 'no_fever'
   return hasFever ? 'no_bleeding' : 'no_fever_no_bleeding'
