@@ -1,4 +1,5 @@
 import type { ReportedDiagnosis } from '../reportTexts/reportedAnswer'
+import { ANALYSIS_FAILED } from '../reportTexts/wording'
 import type { CaseFacts } from './caseFacts'
 import { diagnosisName } from './labels'
 import type { ClinicalVerdict } from './types'
@@ -52,9 +53,6 @@ const SCORE_VERDICTS: ScoreVerdict[] = [
     colour: '#F57F17',
   },
 ]
-
-const ANALYSIS_FAILED =
-  'The automatic analysis failed and no disease was scored. Assess the traveller clinically and run the analysis again.'
 
 /** These make any case an emergency; the first that is active gives the colour. */
 const EMERGENCY_PROTOCOLS = [

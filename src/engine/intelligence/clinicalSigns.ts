@@ -33,8 +33,10 @@ export function hasBleedingSign(present: readonly string[]): boolean {
   return overlaps(present, GUARD_RAIL_BLEEDING_SIGNS)
 }
 
-/** Whether the skin shows a disease that goes no deeper, as far as the signs tell. */
-export function hasSkinLesionOnly(present: readonly string[]): boolean {
-  const isDeeper = hasBleedingSign(present) || overlaps(present, ORGAN_SIGNS)
-  return overlaps(present, SKIN_LESION_SIGNS) && !isDeeper
+export function hasSkinLesion(present: readonly string[]): boolean {
+  return overlaps(present, SKIN_LESION_SIGNS)
+}
+
+export function hasOrganSign(present: readonly string[]): boolean {
+  return overlaps(present, ORGAN_SIGNS)
 }

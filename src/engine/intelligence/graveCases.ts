@@ -13,6 +13,8 @@ const CONTACT_WITH_THE_SICK_OR_DEAD = [
 ]
 
 interface Concern {
+  /** Stands among the fired escalation rules, and so names the alert of the case. */
+  id: string
   isRaised: (answer: EnhancedScoreResult, clinicalCase: ClinicalCase) => boolean
   routing: EngineRouting
   reasoning: string
@@ -22,6 +24,7 @@ interface Concern {
 const CONCERNS: Concern[] = [
   {
     // An early haemorrhagic fever: it is not named before the traveller bleeds.
+    id: 'FEVER_AFTER_CONTACT',
     isRaised: ({ outbreak_context_used }, { present, exposures }) =>
       present.some(isFeverSign) &&
       overlaps(exposures, CONTACT_WITH_THE_SICK_OR_DEAD) &&
@@ -31,6 +34,7 @@ const CONCERNS: Concern[] = [
       'Fever after contact with the sick or the dead in an outbreak-prone country — isolate until examined.',
   },
   {
+    id: 'EMERGENCY_TRIAGE',
     isRaised: ({ clinical_validation }) => clinical_validation.needs_emergency_triage,
     routing: 'DISTRICT',
     reasoning: 'Emergency triage needed — immediate medical care regardless of diagnosis.',
@@ -64,6 +68,7 @@ export function withGraveRisk(
       risk_level: riskLevel,
       routing_level: routing,
       ihr_alert_required: true,
+      triggered_rules: [...assessed.triggered_rules, ...concerns.map(concern => concern.id)],
       reasoning: [...reasoning, ...concerns.map(concern => concern.reasoning)],
     },
     suggested_risk_level: riskLevel,

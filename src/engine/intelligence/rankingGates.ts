@@ -2,7 +2,7 @@ import { pointsFor } from '../diseaseRecord'
 import { isFeverSign } from '../scorer/fever'
 import type { ScoredDiagnosis, ScoringCatalogue } from '../scorer/types'
 import { VHF_FAMILY } from '../scorer/vhfBleedingGate'
-import { hasBleedingSign, hasSkinLesionOnly } from './clinicalSigns'
+import { hasBleedingSign, hasOrganSign, hasSkinLesion } from './clinicalSigns'
 import { overlaps } from './codes'
 
 /** What a skin sign without bleeding can point to. */
@@ -64,7 +64,11 @@ export function rankingGates(
     (isVhfGateOpen || !VHF_FAMILY.has(row.disease_id))
   const ranks = (row: ScoredDiagnosis) => isPossible(row) && row.final_score >= leastScore
   const isOfSkin = ({ disease_id }: ScoredDiagnosis) => SKIN_ONLY_POOL.has(disease_id)
-  const isSkinOnly = hasSkinLesionOnly(present) && topRows.some(row => ranks(row) && isOfSkin(row))
+  const isSkinOnly =
+    hasSkinLesion(present) &&
+    !isVhfGateOpen &&
+    !hasOrganSign(present) &&
+    topRows.some(row => ranks(row) && isOfSkin(row))
   return {
     isVhfGateOpen,
     isSkinOnly,

@@ -1,4 +1,4 @@
-import { byLimit } from '../byLimit'
+import { byLimit } from '../../reportTexts/byLimit'
 import type { SectionWriter } from '../caseFacts'
 import { symptomLabels } from '../labels'
 import { narrateVitalSigns } from '../vitalSigns'

@@ -1,6 +1,6 @@
+import { byLimit } from '../../reportTexts/byLimit'
 import { readFigure } from '../../rules/figures'
 import type { EngineVitals } from '../../scorer/findings'
-import { byLimit } from '../byLimit'
 import type { CaseFacts, SectionWriter } from '../caseFacts'
 import { answersWith } from '../exposureAnswers'
 import { countriesText } from '../labels'

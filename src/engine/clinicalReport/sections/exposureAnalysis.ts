@@ -1,6 +1,6 @@
 import type { ExposureAnswer } from '../../exposures/exposureCatalogue'
+import { byLimit } from '../../reportTexts/byLimit'
 import { listed } from '../../reportTexts/wording'
-import { byLimit } from '../byLimit'
 import type { SectionWriter } from '../caseFacts'
 import { answersWith } from '../exposureAnswers'
 import { exposureLabel } from '../labels'

@@ -1,4 +1,5 @@
 import { ENGINE_SETTINGS } from '../../data/engineSettings'
+import { byLimit } from '../../reportTexts/byLimit'
 import {
   diseaseName,
   endemicDiseases,
@@ -7,7 +8,6 @@ import {
 } from '../../reportTexts/diseaseRecords'
 import { listed } from '../../reportTexts/wording'
 import type { VisitedCountry } from '../../scorer/findings'
-import { byLimit } from '../byLimit'
 import type { CaseFacts, SectionWriter } from '../caseFacts'
 import { countriesText, stopLabel } from '../labels'
 

@@ -1,4 +1,4 @@
-import { byLimit } from '../../clinicalReport/byLimit'
+import { byLimit } from '../../reportTexts/byLimit'
 import { listed, signed, spaced } from '../../reportTexts/wording'
 import { nameOf, type ReportFacts } from '../reportFacts'
 

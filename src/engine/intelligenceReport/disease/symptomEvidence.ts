@@ -1,6 +1,6 @@
-import { byLimit } from '../../clinicalReport/byLimit'
 import { ENGINE_SETTINGS } from '../../data/engineSettings'
 import { type DiseaseRecord, pointsFor } from '../../diseaseRecord'
+import { byLimit } from '../../reportTexts/byLimit'
 import { spaced, TEXTBOOK } from '../../reportTexts/wording'
 
 /** From this weight on, a hallmark is expected in every patient. */

@@ -1,4 +1,4 @@
-import { byLimit } from '../../clinicalReport/byLimit'
+import { byLimit } from '../../reportTexts/byLimit'
 import type { SectionWriter } from '../reportFacts'
 
 const LIMITATION =
