@@ -1,8 +1,14 @@
 import { APP_CONFIG } from '../../appConfig'
 import { serverNowMs } from '../../clock'
-import { type Classification, classifyServerResult } from '../../diagnosticCodes'
+import {
+  type Classification,
+  classifyFetchError,
+  classifyServerResult,
+} from '../../diagnosticCodes'
 import { isRecord } from '../../guards'
+import { errorText } from '../../logger/errorText'
 import { logger } from '../../logger/logger'
+import { withTimeout } from '../../server/withTimeout'
 import { engineState, isOnline } from '../engineState'
 import { debugLine, emitSyncEvent } from '../syncEvents'
 import type { ServerBody } from '../syncFields'
@@ -82,28 +88,25 @@ interface Answer {
   body: ServerBody
 }
 
-/** The timer also covers the reading of the body: a silent server cannot hold up a flush. */
 async function request(
   url: string,
   timeoutMs: number,
   options: () => RequestInit,
 ): Promise<Answer | { failure: string }> {
-  const controller = new AbortController()
-  const timer = setTimeout(() => controller.abort(), timeoutMs)
   try {
-    const response = await fetch(url, { ...options(), signal: controller.signal })
-    const body: unknown = await response.json().catch(() => null)
-    return {
-      ok: response.ok,
-      status: response.status,
-      retryAfter: response.headers.get('Retry-After'),
-      body: isRecord(body) ? body : {},
-    }
+    return await withTimeout(timeoutMs, async signal => {
+      const response = await fetch(url, { ...options(), signal })
+      const body: unknown = await response.json().catch(() => null)
+      return {
+        ok: response.ok,
+        status: response.status,
+        retryAfter: response.headers.get('Retry-After'),
+        body: isRecord(body) ? body : {},
+      }
+    })
   } catch (error) {
-    if (controller.signal.aborted) return { failure: 'timeout' }
-    return { failure: (error instanceof Error && error.message) || 'network' }
-  } finally {
-    clearTimeout(timer)
+    const isTimeout = classifyFetchError(error)?.kind === 'aborted'
+    return { failure: isTimeout ? 'timeout' : errorText(error) || 'network' }
   }
 }
 

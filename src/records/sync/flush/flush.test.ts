@@ -152,6 +152,20 @@ describe('a flush', () => {
     ])
   })
 
+  it('does not wait long for a silent server', async () => {
+    await keepRecord(PRIMARY_SCREENINGS, 'a')
+    server.fail('/primary-screenings', { delayMs: 60_000 })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const flushed = flushAll()
+    await vi.waitFor(() => expect(syncRequests(server)).toHaveLength(1))
+    vi.advanceTimersByTime(8000)
+    expect(await flushed).toMatchObject({ primary: { errored: 1 } })
+    expect(await storedRecord(PRIMARY_SCREENINGS, 'a')).toMatchObject({
+      last_sync_error: 'timeout',
+      last_sync_error_code: 'SYNC_TIMEOUT',
+    })
+  })
+
   it('stops all sending for as long as the server asks, at most ten minutes', async () => {
     await keepRecord(PRIMARY_SCREENINGS, 'a')
     await keepRecord(PRIMARY_SCREENINGS, 'b')
