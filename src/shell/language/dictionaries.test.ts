@@ -74,7 +74,7 @@ const fromData = [
     guide.description,
   ]),
   ...countries.map(({ code2, name }) => countryName(code2, [{ code: code2, name }])),
-  ...['CRITICAL', 'VERY HIGH', 'HIGH', 'MODERATE', 'MEDIUM', 'LOW'],
+  ...['CRITICAL', 'VERY HIGH', 'HIGH', 'MODERATE', 'MEDIUM', 'LOW', 'MINIMAL'],
 ]
 
 const shown = new Set([...sources.flatMap(translatedIn), ...sources.flatMap(tabledIn), ...fromData])

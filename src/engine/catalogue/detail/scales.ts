@@ -1,3 +1,4 @@
+import { t } from '@/shell/language/translate'
 import type { ScoringFormula } from '../../data/engineSettings'
 import type { Points } from '../../diseaseRecord'
 import type { Colour } from '../vocabulary'
@@ -37,12 +38,12 @@ export const outbreakBonus = (bonus?: number) => bonus || USUAL_OUTBREAK_BONUS
 
 /** A bare number is in days; a text such as "4 weeks" has its own unit. */
 export const typicalIncubation = (typical = '') =>
-  typical === '' || /\d$/.test(typical) ? `${typical}d` : typical
+  typical === '' || /\d$/.test(typical) ? `${typical}${t('d')}` : typical
 
 /** `days_since_onset_7_to_17` reads 7–17, `days_since_onset_7_or_more` reads 7+ days. */
 export const onsetPeriod = (key: string) =>
   key
     .replace('days_since_onset_', '')
     .replace('_to_', '–')
-    .replace('_or_more', '+ days')
+    .replace('_or_more', `+ ${t('days')}`)
     .replaceAll('_', ' ')
