@@ -1,10 +1,7 @@
 import { expect, test } from 'vitest'
 import { pointsFor } from './diseaseRecord'
-import { answerFor, codes, engine, FORM_SIGNS } from './intelligence/testingEngine'
+import { allBut, answerFor, codes, engine, FORM_SIGNS } from './intelligence/testingEngine'
 import type { ScoredDiagnosis } from './scorer/types'
-
-const allBut = (present: string, signs: readonly string[]) =>
-  signs.filter(sign => !codes(present).includes(sign)).join(' ')
 
 /** Whether the findings that a row names account for all the points that it got for findings. */
 function isExplained({ disease_id, score_breakdown, ...row }: ScoredDiagnosis): boolean {
@@ -330,6 +327,7 @@ const DIFFERENTIALS: [first: string, others: string, signs: string, Recorded][] 
     'altered_consciousness',
     { visited: 'IN', answers: 'ANIMAL_BITE_SCRATCH' },
   ],
+  ['malaria_uncomplicated', '', '', { visited: 'NG' }],
   // Nothing in the catalogue explains these.
   ['acute_febrile_illness', '', '', {}],
   ['acute_febrile_illness', '', 'muscle_pain', { celsius: 36.7 }],

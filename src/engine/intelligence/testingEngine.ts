@@ -30,6 +30,10 @@ export const FORM_SIGNS = codes(
     'swollen_lymph_nodes retroauricular_lymph_nodes conjunctivitis loss_of_taste_smell',
 )
 
+/** The signs without those that are present, written with blanks between them. */
+export const allBut = (present: string, signs: readonly string[]) =>
+  signs.filter(sign => !codes(present).includes(sign)).join(' ')
+
 export interface Findings {
   absent?: string
   exposures?: string

@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { answerFor, codes, diagnosis, engine } from '../intelligence/testingEngine'
+import {
+  allBut,
+  answerFor,
+  codes,
+  diagnosis,
+  engine,
+  FORM_SIGNS,
+} from '../intelligence/testingEngine'
 import type { ReportedAnswer } from '../reportTexts/reportedAnswer'
 import type { ClinicalIntelligenceContext } from './types'
 
@@ -194,4 +201,16 @@ test('counts the denied symptoms of a healthy traveller, but no stop without a c
   })
   expect(section?.text).toContain('Symptoms confirmed ABSENT: 2')
   expect(section?.text).toContain('Travel history recorded: None recorded')
+})
+
+test('tells which denied symptoms were not held against malaria, and narrates no penalty for them', () => {
+  const absent = allBut('fever', FORM_SIGNS)
+  const context = { present_symptoms: ['fever'], absent_symptoms: codes(absent) }
+  const answer = answerFor('fever', { absent, visited: 'NG' })
+  expect(sectionOf('data_quality', answer, context)?.text).toMatch(
+    /Symptoms confirmed ABSENT: 37\n {2}Not held against any disease: high fever, chills, /,
+  )
+  const malaria = sectionOf('disease_1', answer, context)
+  expect(malaria?.title).toContain('MALARIA')
+  expect(malaria?.text).not.toMatch(/PENALTIES|EXCLUSION/)
 })

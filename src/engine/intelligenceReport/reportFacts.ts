@@ -62,7 +62,8 @@ export function readReportFacts(
     traveller: travellerText(context ?? {}),
     officer: context?.officer_name,
     present,
-    absent,
+    /** The signs whose absence counted. */
+    absent: absent.filter(sign => !inputSummary.uncounted_absent?.includes(sign)),
     visited: readStops(context?.visited_countries),
     exposures,
   }

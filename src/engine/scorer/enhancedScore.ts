@@ -1,10 +1,11 @@
 import { validateClinicalData } from './clinicalValidation'
 import { isFeverSign } from './fever'
 import type { EngineOptions, EngineVitals, VisitedCountry } from './findings'
-import { mustTestForMalaria, ranksMalaria } from './malaria'
+import { mustTestForMalaria, ranksMalaria, withMalariaInTopRows } from './malaria'
 import { getNonCaseVerdict } from './nonCaseVerdict'
 import type { EngineOperations, GetEnhancedScoreResult } from './operations'
 import type { DiseaseScoreResult, EnhancedScoreResult } from './types'
+import { isVhfGateOpen } from './vhfBleedingGate'
 import { deriveWHOSyndrome } from './whoSyndrome'
 
 /** The operations that an answer is made with: those of the app-wide `DISEASES`. */
@@ -76,19 +77,24 @@ function rankDiseases(
   { present, absent, exposures, vitals, options }: ClinicalCase,
   outbreakContext: readonly string[],
 ): DiseaseScoreResult {
-  const rank = (ruledOut: readonly string[]) =>
-    engine.scoreDiseases(present, ruledOut, exposures, {
+  const needsMalaria = mustTestForMalaria(present, outbreakContext)
+  const rank = (ruledOut: readonly string[]) => {
+    const ranked = engine.scoreDiseases(present, ruledOut, exposures, {
       outbreak_context: outbreakContext,
       clinical_context: { ...vitals, ...vitals.clinical_context, ...options.clinical_context },
       vaccination_history: options.vaccination_history ?? {},
     })
+    // A haemorrhagic fever goes before malaria where the gate lets it be named.
+    return needsMalaria && !isVhfGateOpen(present) ? withMalariaInTopRows(ranked) : ranked
+  }
+
   const ranked = rank(absent)
   const hidesMalaria =
-    mustTestForMalaria(present, outbreakContext) &&
-    !ranksMalaria([...ranked.top_diagnoses, ...ranked.all_reportable])
+    needsMalaria && !ranksMalaria([...ranked.top_diagnoses, ...ranked.all_reportable])
   if (!hidesMalaria && ranked.all_reportable.length > 0) return ranked
-  const { input_summary } = ranked
-  return { ...rank(hidesMalaria ? [] : absent.filter(isFeverSign)), input_summary }
+  const counted = hidesMalaria ? [] : absent.filter(isFeverSign)
+  const uncounted_absent = absent.filter(sign => !counted.includes(sign))
+  return { ...rank(counted), input_summary: { ...ranked.input_summary, uncounted_absent } }
 }
 
 function answerNonCase(

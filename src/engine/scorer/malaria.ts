@@ -1,5 +1,6 @@
 import { isFeverSign } from './fever'
-import type { ScoredDiagnosis } from './types'
+import { compareDiagnoses } from './ranking'
+import type { DiseaseScoreResult, ScoredDiagnosis } from './types'
 
 const MALARIA = 'malaria_uncomplicated'
 
@@ -18,4 +19,15 @@ export function ranksMalaria(rows: readonly ScoredDiagnosis[]): boolean {
 
 export function isMalaria({ disease_id }: ScoredDiagnosis): boolean {
   return disease_id === MALARIA || disease_id === 'malaria_severe'
+}
+
+/**
+ * Lets malaria compete for the top rows with its final score: where much else is endemic, graver
+ * diseases take all of them before calibration lowers those again.
+ */
+export function withMalariaInTopRows(result: DiseaseScoreResult): DiseaseScoreResult {
+  const { top_diagnoses, all_reportable } = result
+  const malaria = all_reportable.find(row => row.disease_id === MALARIA)
+  if (!malaria || top_diagnoses.includes(malaria)) return result
+  return { ...result, top_diagnoses: [...top_diagnoses, malaria].sort(compareDiagnoses) }
 }

@@ -147,6 +147,8 @@ export interface ScoredDiagnosis {
 export interface InputSummary {
   symptoms_count: number
   absent_count?: number
+  /** Signs that were ruled out but did not lower any disease. */
+  uncounted_absent?: readonly string[]
   exposures_count?: number
   outbreak_context?: readonly string[]
   confidence_baseline: 'sufficient' | 'very_low' | 'non_case' | 'floor'

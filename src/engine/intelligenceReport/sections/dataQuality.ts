@@ -1,4 +1,5 @@
 import { byLimit } from '../../reportTexts/byLimit'
+import { listed, spaced } from '../../reportTexts/wording'
 import type { SectionWriter } from '../reportFacts'
 
 const LIMITATION =
@@ -16,6 +17,7 @@ const GAPS = [
 ]
 
 export const dataQuality: SectionWriter = ({ counts, symptomCount, visited, inputSummary }) => {
+  const { confidence_baseline, uncounted_absent = [] } = inputSummary
   const assessed = counts.present + counts.absent
   const completeness = Math.round((assessed / symptomCount) * 100)
   return {
@@ -26,11 +28,14 @@ export const dataQuality: SectionWriter = ({ counts, symptomCount, visited, inpu
     bullets: [
       `Symptoms confirmed PRESENT: ${counts.present}`,
       `Symptoms confirmed ABSENT: ${counts.absent}`,
+      ...(uncounted_absent.length > 0
+        ? [`  Not held against any disease: ${listed(uncounted_absent.map(spaced))}`]
+        : []),
       `Symptoms left as UNKNOWN: ~${Math.max(0, symptomCount - assessed)} (not assessed by officer)`,
       `Exposure signals assessed: ${counts.exposures}`,
       `Data completeness index: ~${completeness}% of full symptom catalog assessed`,
       `Travel history recorded: ${visited.length > 0 ? `${visited.length} countr(ies)` : 'None recorded'}`,
-      `Assessment confidence baseline: ${inputSummary.confidence_baseline ?? 'N/A'}`,
+      `Assessment confidence baseline: ${confidence_baseline ?? 'N/A'}`,
       '',
       byLimit(completeness, {
         0: `LOW DATA COMPLETENESS: Only ~${completeness}% of symptoms assessed. Accuracy falls when most symptoms are UNKNOWN: complete the symptom inventory before deciding on the disposition.`,
