@@ -1,30 +1,16 @@
 import { onScopeDispose, readonly, ref } from 'vue'
-import { makePluginSandbox } from '@/shell/plugins/sandbox'
+import { followKeyboardHeight } from '@/shell/plugins/keyboard'
 
-const plugin = makePluginSandbox({
-  name: 'keyboard',
-  importer: () => import('@capacitor/keyboard'),
-})
-
-/** The height in pixels that the phone's keyboard takes; the focused field stays in view. */
+/** The height in pixels that the phone's keyboard covers; the focused field stays in view. */
 export function useKeyboardHeight() {
   const height = ref(0)
-
-  const listening = plugin.run(({ Keyboard }) =>
-    Promise.all([
-      Keyboard.addListener('keyboardWillShow', ({ keyboardHeight }) => {
-        height.value = keyboardHeight
-        requestAnimationFrame(() =>
-          document.activeElement?.scrollIntoView({ block: 'center', behavior: 'smooth' }),
-        )
-      }),
-      Keyboard.addListener('keyboardWillHide', () => {
-        height.value = 0
-      }),
-    ]),
-  )
-  onScopeDispose(async () => {
-    for (const listener of (await listening) ?? []) void listener.remove()
-  })
+  const following = new AbortController()
+  void followKeyboardHeight(covered => {
+    height.value = covered
+    requestAnimationFrame(() =>
+      document.activeElement?.scrollIntoView({ block: 'center', behavior: 'smooth' }),
+    )
+  }, following.signal)
+  onScopeDispose(() => following.abort())
   return readonly(height)
 }
