@@ -14,7 +14,7 @@ import { initPoeMain } from './reference/pointsOfEntry'
 import { displayLanguageReady } from './shell/language/translate'
 import AppRoot from './shell/root/AppRoot.vue'
 import { router } from './shell/routes'
-import { onRouterReady } from './shell/startUp'
+import { onRouterReady, openFirstScreen } from './shell/startUp'
 import { startUpdater } from './shell/updates/otaUpdater'
 
 async function startApp() {
@@ -32,7 +32,7 @@ async function startApp() {
   app.use(router)
   installLogger(app)
 
-  await Promise.all([router.isReady(), displayLanguageReady])
+  await Promise.all([openFirstScreen(router), displayLanguageReady])
   app.mount('#app')
   onRouterReady(router)
 }

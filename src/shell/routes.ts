@@ -1,5 +1,6 @@
 import { createRouter, createWebHashHistory } from '@ionic/vue-router'
 import type { RouteRecordRaw } from 'vue-router'
+import HomePage from './home/HomePage.vue'
 import { logRouteView, routeGuard } from './routeGuard'
 
 const placeholder = () => import('./PlaceholderScreen.vue')
@@ -11,7 +12,7 @@ const placeholder = () => import('./PlaceholderScreen.vue')
 export const ROUTES: RouteRecordRaw[] = [
   { path: '/', redirect: '/home' },
   { path: '/dashboard', redirect: '/home' },
-  { path: '/home', name: 'Home', component: () => import('./home/HomePage.vue') },
+  { path: '/home', name: 'Home', component: HomePage },
   {
     path: '/welcome',
     name: 'Welcome',

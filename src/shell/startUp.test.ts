@@ -2,11 +2,16 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { emitAppEvent } from '@/records/appEvents'
-import { onRouterReady } from './startUp'
+import { onRouterReady, openFirstScreen } from './startUp'
+
+const component = { template: '<div />' }
+const routes = [
+  { path: '/home', component },
+  { path: '/alerts/:id/war-room', component },
+  { path: '/unloadable', component: () => Promise.reject(new Error('no network')) },
+]
 
 it('asks for sending after each move, and follows links that name a path', async () => {
-  const component = { template: '<div />' }
-  const routes = ['/home', '/alerts/:id/war-room'].map(path => ({ path, component }))
   const router = createRouter({ history: createMemoryHistory(), routes })
   await router.push('/home')
   onRouterReady(router)
@@ -20,4 +25,18 @@ it('asks for sending after each move, and follows links that name a path', async
   }
   await router.push('/alerts/7/war-room') // No move at all.
   expect(reasons).toEqual(['router-after-each'])
+})
+
+it('shows the home page for a first screen that does not load, and tells of a later one', async () => {
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  router.push('/unloadable').catch(() => {})
+  await openFirstScreen(router)
+  expect(router.currentRoute.value.path).toBe('/home')
+
+  onRouterReady(router)
+  await expect(router.push('/unloadable')).rejects.toThrow('no network')
+  await flushPromises()
+  const notice = document.querySelector('ion-toast')
+  expect(notice?.message).toMatch(/network connection/)
+  await notice?.dismiss()
 })

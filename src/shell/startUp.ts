@@ -4,7 +4,14 @@ import { onAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import { errorText } from '@/records/logger/errorText'
 import { startSyncEngine } from '@/records/sync'
+import { t } from '@/shell/language/translate'
 import { initPwa } from './pwa/pwa'
+import { showNotice } from './root/notice'
+
+/** A screen that does not load gives way to the home page, which came with the application. */
+export async function openFirstScreen(router: Router) {
+  await router.isReady().catch(() => router.replace('/home'))
+}
 
 /** What follows once the first screen is up. Each step may fail without the next. */
 export function onRouterReady(router: Router) {
@@ -13,6 +20,7 @@ export function onRouterReady(router: Router) {
   router.afterEach((_to, _from, failure) => {
     if (!failure) globalThis.__SYNC_NOW__?.('router-after-each')
   })
+  router.onError(tellThatNothingOpened)
   onAppEvent('app:deep-link', link => void followDeepLink(router, link))
   initPwa()
 }
@@ -34,6 +42,12 @@ function startSync() {
   } catch (error) {
     console.warn('[sync-engine] start failed:', errorText(error))
   }
+}
+
+/** Screens load when they are first opened, and a browser may be unable to fetch one. */
+function tellThatNothingOpened() {
+  const message = t('Check your network connection and try again.')
+  void showNotice(message, { duration: 3500, color: 'warning' })
 }
 
 /** Notices on the phone name the screen that they are about. */
