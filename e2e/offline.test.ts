@@ -1,4 +1,5 @@
 import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
@@ -65,8 +66,11 @@ test('opened once, the application opens and works without a network', async () 
   await page.goto(app.url)
 
   await app.stop()
+  const silence = createServer().listen(Number(new URL(app.url).port), '127.0.0.1')
   const tab = await page.context().newPage()
   await tab.goto(app.url)
+  silence.close()
+  silence.closeAllConnections()
   await enter(tab)
   await beginTraveller(tab, 'GRACE OKELLO')
   expect(await nameField(tab).inputValue()).toBe('GRACE OKELLO')

@@ -14,6 +14,8 @@ declare const self: ServiceWorkerGlobalScope
 const SCOPE = new URL(self.registration.scope)
 const SHELL = shellPath(SCOPE)
 
+const PATIENCE_MS = 4_000
+
 /** The answer to the page does not wait for what is kept, and does not fail with it. */
 const ignoreFailure = () => {}
 
@@ -65,20 +67,31 @@ async function deleteOtherCaches() {
   await Promise.all(names.filter(name => name !== VERSION).map(name => caches.delete(name)))
 }
 
-/** The network first, so that a new version comes with the next load; else the kept start page. */
+/**
+ * The network first, so that a new version comes with the next load; else the kept start page. A
+ * connection that leads nowhere fails only after minutes: the start page does not wait for that.
+ */
 async function answerPage(event: FetchEvent) {
-  const { request } = event
-  try {
-    const response = await fetch(request)
-    if (isStartPage(request.url, SCOPE) && isStorableShell(response))
-      event.waitUntil(keepShell(response.clone()).catch(ignoreFailure))
-    return response
-  } catch (error) {
-    const cache = await caches.open(VERSION)
-    const kept = (await cache.match(SHELL)) ?? (await cache.match(request))
-    if (kept) return kept
-    throw error
-  }
+  const kept = await keptPage(event.request)
+  const fresh = fetchPage(event)
+  if (!kept) return fresh
+  event.waitUntil(fresh.catch(ignoreFailure))
+  const answer = fresh.catch(() => kept)
+  if (!isStartPage(event.request.url, SCOPE)) return answer
+  const patience = new Promise<Response>(resolve => setTimeout(resolve, PATIENCE_MS, kept))
+  return Promise.race([answer, patience])
+}
+
+async function keptPage(request: Request) {
+  const cache = await caches.open(VERSION)
+  return (await cache.match(SHELL)) ?? cache.match(request)
+}
+
+async function fetchPage(event: FetchEvent) {
+  const response = await fetch(event.request)
+  if (isStartPage(event.request.url, SCOPE) && isStorableShell(response))
+    event.waitUntil(keepShell(response.clone()).catch(ignoreFailure))
+  return response
 }
 
 /** The kept file at once, refreshed behind the scenes; else the network. */
