@@ -1,11 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { STORES } from '@/records/database/stores'
-import { AUTH_KEY } from '@/records/session'
+import { AUTH_KEY, readSession } from '@/records/session'
 import { keepRecord, startPhone } from '@/records/sync/testing'
-import { openReferrals, refreshBadges } from './referralBadge'
+import { currentUser } from '@/shell/signIn/currentUser'
+import { openReferrals, watchReferrals } from './referralBadge'
 
 const HERE = { poe_code: 'Northgate', district_code: 'North', pheoc_code: 'N', country_code: 'QV' }
 const REFERRAL = { notification_type: 'SECONDARY_REFERRAL', status: 'OPEN', ...HERE }
+
+watchReferrals()
 
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockReturnValue()
@@ -29,10 +32,10 @@ it.each([
   ['SCREENER', HERE, 2],
   ['DISTRICT_SUPERVISOR', HERE, 3],
   ['PHEOC_OFFICER', HERE, 4],
-  ['NATIONAL_ADMIN', HERE, 4],
   ['NATIONAL_ADMIN', {}, 5],
-])('counts what waits for a %s at %o', async (role_key, place, count) => {
+  ['NATIONAL_ADMIN', HERE, 4],
+])('counts, from the sign-in on, what waits for a %s at %o', async (role_key, place, count) => {
   sessionStorage.setItem(AUTH_KEY, JSON.stringify({ id: 1, role_key, ...place }))
-  await refreshBadges()
-  expect(openReferrals.value).toBe(count)
+  currentUser.value = readSession()
+  await vi.waitFor(() => expect(openReferrals.value).toBe(count))
 })

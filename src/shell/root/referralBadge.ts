@@ -1,10 +1,11 @@
-import { readonly, ref } from 'vue'
+import { readonly, ref, watch } from 'vue'
 import { onAppEvent } from '@/records/appEvents'
 import { dbGetAllByIndex } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import type { ReferralStatus } from '@/records/kinds/codes'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { readSession, type SessionUser } from '@/records/session'
+import { currentUser } from '@/shell/signIn/currentUser'
 
 const REFRESH_MS = 12_000
 const REFRESHING_EVENTS = [
@@ -66,7 +67,7 @@ async function referralsWith(status: ReferralStatus): Promise<ReferralNotificati
 
 /** Keeps the count fresh for the life of the page. */
 export function watchReferrals() {
-  void refreshBadges()
+  watch(currentUser, refreshBadges, { immediate: true })
   setInterval(refreshBadges, REFRESH_MS)
   for (const event of REFRESHING_EVENTS) onAppEvent(event, refreshBadges)
 }
