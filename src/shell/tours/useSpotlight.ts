@@ -1,3 +1,4 @@
+import { useBackButton } from '@ionic/vue'
 import { computed, onMounted, onUnmounted, type Ref, ref, shallowRef, watch } from 'vue'
 import { lockScreen } from '@/shell/lock/appLock'
 import { hapticLight } from '@/shell/plugins/haptics'
@@ -7,6 +8,8 @@ import { onTourEvent, type TourStep } from './tour'
 /** A target nearer to the upper or lower edge than this is scrolled to the middle. */
 const EDGE_PX = 48
 const FOLLOW_MS = 260
+/** Before everything of the control kit, which lies under a tour. */
+const BACK_BUTTON_PRIORITY = 200
 
 interface SpotlightElements {
   dialog: Readonly<Ref<HTMLDialogElement | null>>
@@ -70,6 +73,10 @@ export function useSpotlight({ dialog, card }: SpotlightElements) {
     },
     { flush: 'post' },
   )
+
+  watch(isShown, (_isShown, _wasShown, onCleanup) => {
+    if (isShown.value) onCleanup(useBackButton(BACK_BUTTON_PRIORITY, close).unregister)
+  })
 
   /** The last card keeps its words: they fade with it. */
   function close() {
