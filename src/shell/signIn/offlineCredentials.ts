@@ -71,7 +71,12 @@ export async function matchOfflineCredentials(
 }
 
 function isOfflineCredentials(entry: unknown): entry is OfflineCredentials {
-  return isRecord(entry) && Boolean(entry.hash) && isRecord(entry.authPayload)
+  return (
+    isRecord(entry) &&
+    Boolean(entry.hash) &&
+    isRecord(entry.authPayload) &&
+    Boolean(entry.authPayload.id)
+  )
 }
 
 /** Capitals and outer blanks of a login do not matter; every character of a password does. */

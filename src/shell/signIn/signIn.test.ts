@@ -79,6 +79,11 @@ describe('with the server in reach', () => {
       { validation_errors: { login: ['Too short.'], password: ['Too old.', 'Too weak.'] } },
       'Too short. Too old. Too weak.',
     ],
+    [
+      'its reason in words',
+      { validation_errors: {}, message: 'Too many tries.' },
+      'Too many tries.',
+    ],
     ['no detail', undefined, ''],
   ])(
     'shows a refusal with %s, and does not look for saved credentials',

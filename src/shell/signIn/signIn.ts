@@ -122,8 +122,8 @@ function readRefusal({ message, error }: Record<string, unknown>): SignInRefusal
 function readDetail({ reason, hint, validation_errors, message }: Record<string, unknown>) {
   const faults = isRecord(validation_errors)
     ? Object.values(validation_errors).flat().join(' ')
-    : undefined
-  return String(reason ?? hint ?? faults ?? message ?? '')
+    : ''
+  return String(reason || hint || faults || message || '')
 }
 
 const unreachable = (): SignInRefusal => ({
