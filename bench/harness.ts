@@ -1,6 +1,7 @@
 import { chromium, type Page } from 'playwright-core'
 import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
+import { appServerPlugin } from '../tools/appServerPlugin.mjs'
 import { ensureChromium, projectDir } from '../tools/setup.mjs'
 
 /** Prints one figure beside its aim. Benchmarks tell; they fail nothing. */
@@ -24,7 +25,11 @@ export function useBrowser() {
   let browser: Awaited<ReturnType<typeof chromium.launch>>
 
   beforeAll(async () => {
-    vite = await createServer({ root: projectDir, server: { port: 0, host: '127.0.0.1' } })
+    vite = await createServer({
+      root: projectDir,
+      plugins: [appServerPlugin],
+      server: { port: 0, host: '127.0.0.1' },
+    })
     await vite.listen()
     browser = await chromium.launch({ executablePath: ensureChromium() })
   })

@@ -1,3 +1,4 @@
+import { deviceStorage } from '@/records/keyValueStorage'
 import { initCountries } from '@/reference/countries'
 import { initPoeMain } from '@/reference/pointsOfEntry'
 
@@ -6,6 +7,8 @@ export interface ReferenceFigures {
 }
 
 export default async function measure(): Promise<ReferenceFigures> {
+  // The start-up has read other settings by then, so the browser has opened its storage.
+  deviceStorage.keys()
   const start = performance.now()
   initCountries()
   initPoeMain()

@@ -1,9 +1,11 @@
 import { getDb } from '@/records/database/connection'
-import { dbPutBatch } from '@/records/database/operations'
+import { dbGetAll, dbPutBatch } from '@/records/database/operations'
 import { STORES, type StoreName } from '@/records/database/stores'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { installDeviceFetch } from '@/records/server/deviceFetch'
 import { AUTH_KEY } from '@/records/session'
 import { flushAll, getPendingCounts } from '@/records/sync'
+import { buildPrimaryScreeningPayload } from '@/records/sync/payloads/primaryScreeningPayload'
 import { committed, emptyStores, longestBlock, newScreening, officer, timed } from './page'
 
 export interface SyncEngineFigures {
@@ -15,18 +17,15 @@ export interface SyncEngineFigures {
 
 const SCREENINGS = STORES.PRIMARY_SCREENINGS
 
-let lastId = 0
-
-/** An app server that takes everything at once, so that only the phone's own work counts. */
-async function acceptAll() {
-  lastId += 1
-  return Response.json({ success: true, data: { id: lastId } }, { status: 201 })
-}
-
-async function sendBare(records: ReturnType<typeof newScreening>[]) {
+/** The least that sending takes: each body posted, each answer written to the device. */
+async function sendBare(records: PrimaryScreeningRecord[]) {
   const db = await getDb()
   for (const record of records) {
-    const response = await acceptAll()
+    const response = await fetch(`${globalThis.SERVER_URL}/primary-screenings`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(buildPrimaryScreeningPayload(record)),
+    })
     const { data } = await response.json()
     const transaction = db.transaction(SCREENINGS, 'readwrite')
     transaction.objectStore(SCREENINGS).put({ ...record, id: data.id, sync_status: 'SYNCED' })
@@ -39,18 +38,17 @@ async function fill(store: StoreName, count: number, fields = {}) {
   for (let start = 0; start < count; start += 2000) {
     await dbPutBatch(store, records.slice(start, start + 2000))
   }
-  return records
 }
 
 export default async function measure(): Promise<SyncEngineFigures> {
-  globalThis.SERVER_URL = `${location.origin}/api`
-  globalThis.fetch = acceptAll
-  installDeviceFetch()
+  globalThis.SERVER_URL = `${location.origin}/staging/api`
   sessionStorage.setItem(AUTH_KEY, JSON.stringify(officer))
 
-  const records = await fill(SCREENINGS, 2000)
+  await fill(SCREENINGS, 2000)
+  const records = await dbGetAll<PrimaryScreeningRecord>(SCREENINGS)
   const bareMs = await timed(() => sendBare(records))
   await emptyStores()
+  installDeviceFetch()
   await fill(SCREENINGS, 2000)
   const engineMs = await timed(() => flushAll('bench'))
 
