@@ -30,7 +30,7 @@ export function lockAtStart() {
 }
 
 /** Locks when the application was away for too long, and asks for a PIN where none was set. */
-export function lockOnReturn() {
+function lockOnReturn() {
   if (isLockOn() && (!hasPin() || minutesAway() >= lockAfterMinutes())) openLock()
 }
 

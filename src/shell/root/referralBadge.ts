@@ -36,7 +36,7 @@ const PLACE_OF_ROLE = new Map<string, PlaceCode>([
 type Placed = Partial<Record<PlaceCode, string | null>> & { deleted_at?: string | null }
 
 /** A user without the code of their level sees every place. */
-export function isInUserScope(
+function isInUserScope(
   record: Placed | null | undefined,
   user: SessionUser,
   role: string,
@@ -46,7 +46,7 @@ export function isInUserScope(
   return !user[place] || record[place] === user[place]
 }
 
-export async function refreshBadges() {
+async function refreshBadges() {
   const user: SessionUser = readSession() ?? {}
   const waiting = [...(await referralsWith('OPEN')), ...(await referralsWith('IN_PROGRESS'))]
   count.value = waiting.filter(

@@ -5,7 +5,7 @@ const DISTANCE = 18
 /** What has to stay free beyond the card on its side of the element. */
 const CLEARANCE = 24
 
-export interface Size {
+interface Size {
   width: number
   height: number
 }

@@ -7,7 +7,7 @@ import { compareVersions } from './versions'
  * The bundle on the phone that an update would switch to. The updater keeps earlier bundles, too:
  * one of them counts only when the update service offers it again.
  */
-export function pickUpdate(bundles: BundleInfo[]): BundleInfo | undefined {
+function pickUpdate(bundles: BundleInfo[]): BundleInfo | undefined {
   const running = ota.currentBundle?.version ?? BUILTIN
   const offered = ota.latestKnown?.version
   const updates = bundles

@@ -25,7 +25,7 @@ interface TileTemplate {
 export interface WelcomeTile extends Omit<TileTemplate, 'countBadge'>, Partial<TileBadge> {}
 
 /** The registers are crossed: the routes bear the names of each other's records. */
-export const WELCOME_TILES: readonly TileTemplate[] = [
+const WELCOME_TILES: readonly TileTemplate[] = [
   {
     id: 'primary-capture',
     perm: 'screening.capture',
