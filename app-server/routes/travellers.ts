@@ -1,7 +1,7 @@
 import type { Hono } from 'hono'
 import { followUpRequired } from '@/records/countryRules'
 import { parseSqlTimestamp } from '@/records/timestamps'
-import { travellerKeyOf } from '@/screening/primary/identity/travellerKey'
+import { travellerKeyOf } from '@/screening/primary/knownTravellers/travellerKey'
 import { refuse, success } from '../answers'
 import { rowsOf, type ServerState } from '../state'
 

@@ -8,11 +8,11 @@ import { keepDraft, restoreDraft } from './form/captureDraft'
 import { prepareJourney } from './form/carriedJourney'
 import { resetCaptureForm } from './form/nextTraveller'
 import { applyShiftDirection } from './form/shiftDirection'
-import { passTokenFromText } from './identity/passToken'
 import { readRecentJourney } from './journey/recentJourney'
 import type { Overlay } from './overlayCard'
 import type { Sending } from './saving/sendingOperations'
 import type { Counters } from './saving/todayCounters'
+import { passTokenFromText } from './selfScreening/passToken'
 import type { Ways } from './waysOut'
 
 export type CaptureLifecycle = ReturnType<typeof captureLifecycle>

@@ -1,7 +1,7 @@
 import { isRecord } from '@/records/guards'
 import { parseJson } from '@/records/keyValueStorage'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import { upperCode } from './identity/looseValues'
+import { upperCode } from './looseValues'
 
 type Labels = ReadonlyMap<string, string>
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { CAPTURE_INPUT_IDS, STEP_BODY_ID } from '../fieldFocus'
 import { type Desk, fillTraveller, openDesk, openView } from '../testing'
+import { CAPTURE_INPUT_IDS, STEP_BODY_ID } from './fieldFocus'
 
 const HOUR_MS = 60 * 60_000
 

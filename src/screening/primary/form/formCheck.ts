@@ -1,7 +1,7 @@
 import { t } from '@/shell/language/translate'
-import type { FieldErrors } from '../captureForm'
 import type { CaptureState } from '../captureState'
 import { journeyGaps } from '../journey/journeyGaps'
+import type { FieldErrors } from './captureForm'
 import { isFever, readTemperature } from './temperature'
 
 /** The last look at the form before a save; it marks the fields that are wrong. */

@@ -1,6 +1,6 @@
 import { nextTick, watch } from 'vue'
 import type { CaptureDerived, CaptureState, HealthOperations } from '../captureState'
-import { focusInput } from '../fieldFocus'
+import { focusInput } from './fieldFocus'
 import type { Steps } from './stepOperations'
 import {
   cleanTemperature,

@@ -1,8 +1,8 @@
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
 import type { TravelDirection } from '@/records/kinds/codes'
-import { DIRECTION_OPTIONS } from '../captureForm'
 import type { CaptureState } from '../captureState'
+import { DIRECTION_OPTIONS } from './captureForm'
 
 const STORAGE_KEY = 'ps.shift.direction'
 /** A shift later the officer is asked to confirm the direction. */

@@ -1,9 +1,9 @@
 import { nextTick, watch } from 'vue'
 import type { TravelDirection } from '@/records/kinds/codes'
-import type { FieldErrors } from '../captureForm'
 import type { CaptureDerived, CaptureState } from '../captureState'
-import { focusInput, isTypingInStep, showField } from '../fieldFocus'
 import { type CaptureStep, firstStepWithGaps, gapsJustCleared, stepOfField } from '../steps'
+import type { FieldErrors } from './captureForm'
+import { focusInput, isTypingInStep, showField } from './fieldFocus'
 import { rememberShiftDirection } from './shiftDirection'
 
 export type Steps = ReturnType<typeof stepOperations>

@@ -1,6 +1,6 @@
 import { buildSettings } from '@/buildSettings'
 import { PRIMARY_FIELD_LIMITS } from '@/records/fieldLimits'
-import { normalizeEmail, phoneDigits } from '../identity/identityValues'
+import { normalizeEmail, phoneDigits } from '../knownTravellers/identityValues'
 import { EMAIL_DOMAIN_FIXES } from './emailDomainFixes'
 
 const MAX_PHONE_DIGITS = 15

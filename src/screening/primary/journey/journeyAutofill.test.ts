@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { toScreeningIntake } from '../identity/screeningIntake'
+import { toScreeningIntake } from '../documents/screeningIntake'
 import {
   fillContactFromReturning,
   fillFromBoardingPass,

@@ -1,7 +1,7 @@
 import { asCountryCode, normalizeCountriesVisited } from '@/records/countryRules'
 import { truncateField } from '@/records/fieldLimits'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import { normalizeEmail, phoneDigits } from '../identity/identityValues'
+import { normalizeEmail, phoneDigits } from '../knownTravellers/identityValues'
 import { normalizePhone, tidyEmail } from './contact'
 import { findConveyance, normalizeConveyanceId } from './conveyance'
 import { emptyJourney, type JourneyDetails, journeyRules, UNKNOWN_ORIGIN } from './journeyDetails'

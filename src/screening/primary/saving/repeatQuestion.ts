@@ -2,9 +2,9 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { parseSqlTimestamp } from '@/records/timestamps'
 import { t } from '@/shell/language/translate'
 import { confirmSheet } from '@/shell/widgets/confirmSheet'
-import type { CaptureForm } from '../captureForm'
-import { findRecentRepeat, REPEAT_WINDOW_MS } from '../identity/repeatDetection'
-import { screeningsSince } from '../storedScreenings'
+import type { CaptureForm } from '../form/captureForm'
+import { findRecentRepeat, REPEAT_WINDOW_MS } from '../knownTravellers/repeatDetection'
+import { screeningsSince } from '../lists/storedScreenings'
 
 const timeOf = ({ captured_at, created_at }: PrimaryScreeningRecord) =>
   parseSqlTimestamp(captured_at) || parseSqlTimestamp(created_at)

@@ -3,12 +3,12 @@ import { newRecordEnvelope, type RecordEnvelope } from '@/records/recordEnvelope
 import type { AuthSession } from '@/records/session'
 import { sqlTimestampNow } from '@/records/timestamps'
 import type { CaptureState } from '../captureState'
+import { documentProvenanceFields } from '../documents/documentProvenance'
 import { readTemperature } from '../form/temperature'
-import { documentProvenanceFields } from '../identity/documentProvenance'
-import { travellerKeyOf } from '../identity/travellerKey'
 import { journeyFields } from '../journey/journeyFields'
 import { followUpVerdict } from '../journey/journeyGaps'
-import { autofillSources } from '../traveller/autofillSources'
+import { travellerKeyOf } from '../knownTravellers/travellerKey'
+import { autofillSources } from './autofillSources'
 
 type ScreeningFields = Omit<PrimaryScreeningRecord, keyof RecordEnvelope>
 

@@ -6,7 +6,7 @@ import type { ReferralNotification } from '@/records/kinds/referral'
 import { readSession } from '@/records/session'
 import { serverToday } from '@/records/timeText'
 import type { CaptureState } from '../captureState'
-import { screeningsOfDays } from '../storedScreenings'
+import { screeningsOfDays } from '../lists/storedScreenings'
 
 export type Counters = ReturnType<typeof counterOperations>
 

@@ -1,0 +1,111 @@
+import { truncateField } from '@/records/fieldLimits'
+import { logger } from '@/records/logger/logger'
+import { readSession } from '@/records/session'
+import { t } from '@/shell/language/translate'
+import { hapticSuccess } from '@/shell/plugins/haptics'
+import { dismissTour } from '@/shell/tours/tour'
+import { castrelToast } from '@/shell/widgets/toasts'
+import type { CaptureState } from '../captureState'
+import { canScanDocuments } from '../documentScanner'
+import type { Steps } from '../form/stepOperations'
+import { fillFromBoardingPass } from '../journey/journeyAutofill'
+import { matchSelfScreening, passMatchPayload } from '../selfScreening/passMatch'
+import type { Ways } from '../waysOut'
+import type { BoardingPassCapture, DocumentCaptureResult, IdentityCapture } from './documentCapture'
+import type { Documents } from './documentOperations'
+
+const TOAST_MS = 6000
+
+/** The reference of the one self-screening pass made with a passport; empty without exactly one. */
+async function tryPassMatch({ doc, mrz }: IdentityCapture): Promise<string> {
+  const found = await matchSelfScreening(passMatchPayload(doc, mrz), {
+    baseUrl: globalThis.SERVER_URL,
+    userId: readSession()?.id,
+  })
+  return found?.match === 'one' ? found.public_ref : ''
+}
+
+export function scanOperations(
+  state: CaptureState,
+  { markStarted, typeInstead, openStepWithGaps }: Steps,
+  { openPassScanner, openKnownPass }: Ways,
+  { applyScannedDocument }: Documents,
+  lookupReturningTraveller: () => Promise<void>,
+) {
+  /** False where documents cannot be scanned. */
+  async function showScanner(): Promise<boolean> {
+    if (!(await canScanDocuments())) return false
+    dismissTour()
+    state.scannerLoaded = true
+    state.scannerOpen = true
+    return true
+  }
+
+  async function openDocumentScanner() {
+    if (state.scannerStarting) return
+    state.scannerStarting = true
+    try {
+      if (!(await showScanner())) offerTyping()
+    } finally {
+      state.scannerStarting = false
+    }
+  }
+
+  function offerTyping() {
+    logger.warn('document scanner unavailable', {
+      taxonomy: 'SCAN',
+      source: 'scan:unavailable',
+      extra: {
+        screen: 'primary',
+        native_version: null,
+        native_build: null,
+        ...logger.nativeInfo(),
+      },
+    })
+    const advice =
+      'Document scanning needs the latest app. Type the details for now, or install the latest ' +
+      'app from the download page.'
+    void castrelToast(t(advice), 'primary', { duration: TOAST_MS })
+    state.pasteOpen = true
+    typeInstead()
+  }
+
+  async function onScanResult(result: DocumentCaptureResult | null) {
+    if (!result) return
+    state.scanSequence += 1
+    const scan = state.scanSequence
+    if (result.kind === 'health_pass') {
+      openPassScanner(result.token)
+    } else if (result.kind === 'bcbp') {
+      applyBoardingPass(result)
+    } else {
+      const reference = state.isOnline ? await tryPassMatch(result) : ''
+      // By now the officer may have another traveller, or be elsewhere.
+      if (scan !== state.scanSequence) return
+      if (reference) return openKnownPass({ ref: reference })
+      state.pendingDocument = result.doc
+      applyScannedDocument('SCAN')
+    }
+  }
+
+  function applyBoardingPass(pass: BoardingPassCapture) {
+    const { journey, form } = state
+    state.started = true
+    void openStepWithGaps()
+    const filled = fillFromBoardingPass(journey, pass)
+    state.passFilled = {
+      origin: filled.includes('origin') ? journey.origin : '',
+      conveyanceId: filled.includes('conveyance') ? journey.conveyanceId : '',
+      airport: (pass.first_leg ?? pass.legs[0])?.from_iata ?? null,
+    }
+    const name = form.name ? null : truncateField(pass.name, 'traveler_full_name')
+    if (name) form.name = name
+    if (name || filled.length > 0) {
+      hapticSuccess()
+      markStarted()
+    }
+    void lookupReturningTraveller()
+  }
+
+  return { showScanner, openDocumentScanner, onScanResult }
+}

@@ -1,0 +1,58 @@
+import type { IdentityDraft } from '@/recognition/identityDraft'
+import { iataToCountry, parseBCBP } from '@/recognition/services/bcbp'
+import { isRecord } from '@/records/guards'
+import { passTokenFromText } from '../selfScreening/passToken'
+import type { BoardingPassCapture } from './documentCapture'
+import { documentFromDraft } from './documentFromDraft'
+import type { ScannedDocument } from './scannedDocument'
+
+export type IntakeRefusal =
+  'empty-result' | 'boarding-pass-unreadable' | 'no-document' | 'no-identity'
+
+/** What the capture form makes of a confirmed draft. */
+export type ScreeningIntake =
+  | { ok: true; kind: 'bcbp'; payload: BoardingPassCapture }
+  | { ok: true; kind: 'health_pass'; token: string }
+  | { ok: true; kind: 'passport'; doc: ScannedDocument }
+  | { ok: false; reason: IntakeRefusal }
+
+const refuse = (reason: IntakeRefusal): ScreeningIntake => ({ ok: false, reason })
+
+/** Sorts what was captured: a boarding pass, a self-screening pass or an identity document. */
+export function toScreeningIntake(
+  draft: Partial<IdentityDraft> | null | undefined,
+): ScreeningIntake {
+  if (!isRecord(draft)) return refuse('empty-result')
+  const { category, source, rawFormat, rawPayload } = draft
+
+  if (rawFormat === 'IATA-BCBP' || category === 'boarding_pass') {
+    const payload = readBoardingPass(draft)
+    if (payload) return { ok: true, kind: 'bcbp', payload }
+    if (category === 'boarding_pass') return refuse('boarding-pass-unreadable')
+  }
+  const token = passTokenFromText(rawPayload)
+  if (token) return { ok: true, kind: 'health_pass', token }
+  if (category === 'none' && source === 'none') return refuse('no-document')
+
+  const doc = documentFromDraft(draft)
+  return doc.name || doc.passport_no ? { ok: true, kind: 'passport', doc } : refuse('no-identity')
+}
+
+function readBoardingPass({
+  rawPayload,
+  rawFormat = null,
+}: Partial<IdentityDraft>): BoardingPassCapture | null {
+  const pass = parseBCBP(rawPayload)
+  if (!pass.ok) return null
+  const { data, legs } = pass
+  const [firstLeg = null] = legs
+  return {
+    kind: 'bcbp',
+    name: data.pax_name,
+    origin_country: iataToCountry(firstLeg?.from_iata),
+    data,
+    legs,
+    first_leg: firstLeg,
+    scan: { source: 'FOLIOSCAN', format: rawFormat, flight_date_status: 'year-unverified' },
+  }
+}

@@ -1,0 +1,92 @@
+import { readSession } from '@/records/session'
+import { hapticSuccess } from '@/shell/plugins/haptics'
+import { blankTraveller, type CaptureState } from '../captureState'
+import { fillContactFromReturning } from '../journey/journeyAutofill'
+import { journeyFields } from '../journey/journeyFields'
+import { type TravellerLookupRequest, visitsOnDevice, visitsOnServer } from './earlierVisits'
+import type { ReturningTraveller } from './returningTraveller'
+import { travellerKeyOf } from './travellerKey'
+import { visitIndex } from './visitIndex'
+
+const MAX_ADDRESSES = 3
+
+function lookupRequestOf({ form, journey }: CaptureState): TravellerLookupRequest {
+  const { email, phone_number } = journeyFields(journey, form.direction)
+  return {
+    travel_document_number: form._passport_doc_number || null,
+    traveler_nationality_country_code: form._passport_nationality || null,
+    traveler_full_name: form.name.trim() || null,
+    traveler_dob: form._passport_dob_iso || null,
+    gender: form.gender,
+    email,
+    phone_number,
+  }
+}
+
+const isDocumentKey = (key: string) => key.startsWith('DOC|')
+
+export function returningLookup(state: CaptureState) {
+  const index = visitIndex()
+  /** Whose earlier visits the form shows. */
+  let shownKey = ''
+
+  function applyReturningTraveller(traveller: ReturningTraveller, key: string) {
+    state.returningTraveller = traveller
+    shownKey = key
+    const { journey, recentJourney, returningFilled } = state
+    const filled = fillContactFromReturning(journey, traveller)
+    if (filled.length > 0) {
+      state.returningFilled = {
+        email: filled.includes('email') ? journey.email : returningFilled.email,
+        phone: filled.includes('phone') ? journey.phone : returningFilled.phone,
+        travellerKey: key,
+      }
+      hapticSuccess()
+    }
+    const { address_text: address } = traveller
+    if (address && !recentJourney.addresses.includes(address)) {
+      recentJourney.addresses = [address, ...recentJourney.addresses].slice(0, MAX_ADDRESSES)
+    }
+  }
+
+  /** Another document is another traveller, who must not get the contact details of the first. */
+  function dropContactOfOther(key: string) {
+    const { journey, returningFilled: filled } = state
+    const isOther = [key, filled.travellerKey].every(isDocumentKey) && key !== filled.travellerKey
+    if (isOther) {
+      if (journey.email === filled.email) journey.email = ''
+      if (journey.phone === filled.phone) journey.phone = ''
+      state.returningFilled = blankTraveller().returningFilled
+    }
+    state.returningFilled.travellerKey = key
+  }
+
+  /** Shows what earlier screenings tell of the traveller, first from this device. */
+  async function lookupReturningTraveller() {
+    state.lookupSequence += 1
+    const lookup = state.lookupSequence
+    const isLatest = () => lookup === state.lookupSequence
+    const key = travellerKeyOf(lookupRequestOf(state))
+    if (!key) {
+      state.returningTraveller = null
+      return
+    }
+    dropContactOfOther(key)
+    const request = lookupRequestOf(state)
+    const user = readSession()
+
+    const onDevice = await visitsOnDevice(request, user?.poe_code, index).catch(error => {
+      console.error('[PS] local traveller lookup', error)
+      return null
+    })
+    if (!isLatest()) return
+    if (onDevice) applyReturningTraveller(onDevice, key)
+
+    const onServer = state.isOnline ? await visitsOnServer(request, user?.id) : undefined
+    if (!isLatest()) return
+    if (onServer) applyReturningTraveller(onServer, key)
+    else if (!onDevice && (onServer === null || key !== shownKey)) state.returningTraveller = null
+  }
+
+  return lookupReturningTraveller
+}

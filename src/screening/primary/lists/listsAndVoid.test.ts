@@ -1,0 +1,224 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { dbGet, dbGetAll, dbPutBatch } from '@/records/database/operations'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import type { ReferralNotification } from '@/records/kinds/referral'
+import { type Desk, fillTraveller, openDesk, POE } from '../testing'
+import { recordPeriodRange } from './recordsTab'
+
+/** 10:00 on 10 March at the home calendar's clock. */
+const NOW = Date.parse('2026-03-10T08:00:00Z')
+
+let desk: Desk
+
+beforeEach(async () => {
+  for (const level of ['log', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
+  vi.useFakeTimers({ toFake: ['Date'], now: NOW })
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  desk = await openDesk()
+})
+afterEach(() => {
+  desk.close()
+  vi.useRealTimers()
+})
+
+let lastNumber = 0
+const screening = (captured_at: string, fields: Partial<PrimaryScreeningRecord> = {}) => ({
+  client_uuid: `screening-${++lastNumber}`,
+  poe_code: POE,
+  captured_at,
+  symptoms_present: 0,
+  sync_status: 'SYNCED',
+  record_status: 'COMPLETED',
+  traveler_direction: 'ENTRY',
+  ...fields,
+})
+const referral = (fields: Partial<ReferralNotification>) => ({
+  client_uuid: `referral-${++lastNumber}`,
+  poe_code: POE,
+  status: 'OPEN',
+  priority: 'NORMAL',
+  ...fields,
+})
+const keepScreenings = (rows: object[]) => dbPutBatch('primary_screenings', rows)
+const keepReferrals = (rows: object[]) => dbPutBatch('notifications', rows)
+
+it.each([
+  ['Today', '', { from: '2026-03-10', to: '2026-03-10' }],
+  ['Yesterday', '', { from: '2026-03-09', to: '2026-03-09' }],
+  ['Last 7 days', '', { from: '2026-03-04', to: '2026-03-10' }],
+  ['2026-02-01', '2026-02-01', { from: '2026-02-01', to: '2026-02-01' }],
+])('%s lists the right days', (label, customDay, days) => {
+  expect(recordPeriodRange(label, customDay)).toEqual(days)
+})
+
+describe('the records', () => {
+  const times = () => desk.state.recordRows.map(({ captured_at }) => captured_at)
+
+  it('of a day are those of the home calendar, the newest first', async () => {
+    await keepScreenings([
+      screening('2026-03-09 21:59:59'),
+      screening('2026-03-09 22:30:00', { server_id: 12 }),
+      screening('2026-03-10 07:00:00', { record_status: 'VOIDED' }),
+      screening('2026-03-10 07:10:00', { deleted_at: '2026-03-10 07:20:00' }),
+      screening('2026-03-10 07:20:00', { poe_code: 'Elsewhere' }),
+    ])
+    await desk.loadRecords()
+    expect(times()).toEqual(['2026-03-10 07:00:00', '2026-03-09 22:30:00'])
+    expect(desk.state.recordRows.map(({ id }) => id)).toEqual([null, 12])
+    desk.choosePeriod('Yesterday')
+    await vi.waitFor(() => expect(times()).toEqual(['2026-03-09 21:59:59']))
+  })
+
+  it('are filtered and paged', async () => {
+    const rows = Array.from({ length: 120 }, (_, index) =>
+      screening(`2026-03-10 07:00:${String(index % 60).padStart(2, '0')}`),
+    )
+    await keepScreenings([
+      ...rows,
+      screening('2026-03-10 06:00:00', { sync_status: 'UNSYNCED', symptoms_present: 1 }),
+      screening('2026-03-10 06:00:01', { sync_status: 'FAILED', traveler_direction: 'EXIT' }),
+    ])
+    desk.state.recordPage = 2
+    await desk.loadRecords(false)
+    expect([desk.state.recordTotal, desk.state.recordRows.length]).toEqual([122, 22])
+
+    desk.state.syncFilter = 'UNSYNCED'
+    await desk.loadRecords()
+    expect([desk.state.recordPage, times()]).toEqual([0, ['2026-03-10 06:00:00']])
+    desk.state.symptomFilter = 'NO'
+    await desk.loadRecords()
+    expect(times()).toEqual([])
+    Object.assign(desk.state, { syncFilter: 'ALL', symptomFilter: 'ALL' })
+    desk.cycleDirectionFilter()
+    desk.cycleDirectionFilter()
+    await vi.waitFor(() => expect(times()).toEqual(['2026-03-10 06:00:01']))
+  })
+})
+
+it('lists the open referrals by urgency with their screenings', async () => {
+  const first = screening('2026-03-10 06:00:00')
+  await keepScreenings([
+    first,
+    screening('2026-03-10 06:00:00', { id: 77, traveler_full_name: 'B' }),
+  ])
+  await keepReferrals([
+    referral({ priority: 'HIGH', created_at: '2026-03-10 06:00:00', primary_screening_id: '77' }),
+    referral({ priority: 'HIGH', created_at: '2026-03-10 07:00:00', primary_screening_id: 'gone' }),
+    referral({
+      priority: 'CRITICAL',
+      created_at: '2026-03-09 06:00:00',
+      primary_screening_id: first.client_uuid,
+    }),
+    referral({ status: 'CLOSED' }),
+    referral({ deleted_at: '2026-03-10 07:00:00' }),
+  ])
+  await desk.loadQueue()
+  await desk.loadStats()
+  const rows = desk.state.queueRows
+  expect(rows.map(({ priority }) => priority)).toEqual(['CRITICAL', 'HIGH', 'HIGH'])
+  expect(rows.map(({ primary }) => primary?.client_uuid ?? null)).toEqual([
+    first.client_uuid,
+    null,
+    expect.any(String),
+  ])
+  expect(desk.state.openReferralCount).toBe(3)
+  desk.state.queueFilter = 'ALL'
+  await desk.loadQueue()
+  expect(desk.state.queueRows).toHaveLength(4)
+})
+
+it('counts the day, what waits to be sent, and who waits to be seen', async () => {
+  await keepScreenings([
+    screening('2026-03-09 21:00:00', { sync_status: 'UNSYNCED' }),
+    screening('2026-03-09 22:30:00', { symptoms_present: 1 }),
+    screening('2026-03-10 07:00:00', { sync_status: 'FAILED' }),
+    screening('2026-03-10 07:00:00', { sync_status: 'UNSYNCED', record_status: 'VOIDED' }),
+    screening('2026-03-10 07:00:00', { sync_status: 'UNSYNCED', deleted_at: 'now' }),
+    screening('2026-03-10 07:00:00', { sync_status: 'UNSYNCED', poe_code: 'Elsewhere' }),
+  ])
+  await desk.loadStats()
+  const counts = () => {
+    const { todayTotal, todaySymptomatic, todaySynced, unsentCount, openReferralCount } = desk.state
+    return [todayTotal, todaySymptomatic, todaySynced, unsentCount, openReferralCount]
+  }
+  expect(counts()).toEqual([2, 1, 1, 3, 0])
+
+  // A save adds to the counts what a new count finds.
+  fillTraveller(desk)
+  desk.setSymptoms(1)
+  desk.toggleQuickSymptom('pain')
+  await desk.submitCapture()
+  expect(counts()).toEqual([3, 2, 1, 4, 1])
+  await desk.loadStats()
+  expect(counts()).toEqual([3, 2, 1, 4, 1])
+})
+
+describe('a void', () => {
+  const REASON = 'Entered twice'
+
+  beforeEach(async () => {
+    fillTraveller(desk)
+    desk.setSymptoms(1)
+    desk.toggleQuickSymptom('pain')
+    await desk.submitCapture()
+    desk.voidLastSaved()
+    desk.state.voidReason = ` ${REASON} `
+  })
+
+  async function stored() {
+    const [screening] = await dbGetAll<PrimaryScreeningRecord>('primary_screenings')
+    const referrals = await dbGetAll<ReferralNotification>('notifications')
+    return { screening, referrals }
+  }
+
+  it('takes the screening and its open referrals along', async () => {
+    const { screening } = await stored()
+    const primary_screening_id = screening?.client_uuid
+    const closed = referral({ primary_screening_id, status: 'CLOSED', closed_at: 'before' })
+    await keepReferrals([closed])
+    await desk.confirmVoid()
+
+    const { screening: voided, referrals } = await stored()
+    expect(voided).toMatchObject({
+      record_status: 'VOIDED',
+      void_reason: REASON,
+      record_version: 2,
+      sync_status: 'UNSYNCED',
+    })
+    expect(referrals.filter(({ record_version }) => record_version === 2)).toMatchObject([
+      { status: 'CLOSED', closed_at: '2026-03-10 08:00:00' },
+    ])
+    expect(await dbGet('notifications', closed.client_uuid)).toEqual(closed)
+    await nextTick()
+    const { voidSheetOpen, voidReason, lastSaved, todayTotal, openReferralCount } = desk.state
+    expect([voidSheetOpen, voidReason, lastSaved?.record_status]).toEqual([false, '', 'VOIDED'])
+    expect([todayTotal, openReferralCount]).toEqual([0, 0])
+
+    // The reason of a void is final.
+    desk.voidLastSaved()
+    expect(desk.state.voidSheetOpen).toBe(false)
+  })
+
+  it('changes nothing when it cannot change all', async () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    const before = await stored()
+    const put = IDBObjectStore.prototype.put
+    vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+      this: IDBObjectStore,
+      row,
+    ) {
+      if (this.name === 'notifications') throw new Error('No space left')
+      return put.call(this, row)
+    })
+    await desk.confirmVoid()
+    expect(await stored()).toEqual(before)
+    expect([desk.state.voidSheetOpen, desk.state.voidReason.trim()]).toEqual([true, REASON])
+  })
+
+  it('needs a reason of ten letters', async () => {
+    desk.state.voidReason = ' 9 letters '
+    await desk.confirmVoid()
+    expect((await stored()).screening?.record_status).toBe('COMPLETED')
+  })
+})

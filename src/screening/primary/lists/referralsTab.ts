@@ -1,0 +1,83 @@
+import { dbGet, dbGetAllByIndex } from '@/records/database/operations'
+import { allRecords } from '@/records/database/slices'
+import { STORES } from '@/records/database/stores'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import type { ReferralNotification } from '@/records/kinds/referral'
+import { readSession } from '@/records/session'
+import { compareByTimeDesc } from '@/records/timeText'
+import type { CaptureState, QueuedReferral } from '../captureState'
+import { withServerId } from './recordsTab'
+
+const PRIORITY_ORDER = ['CRITICAL', 'HIGH', 'NORMAL']
+const byTime = compareByTimeDesc('created_at')
+
+/** Who needs it most is seen first. */
+function compareQueued(a: ReferralNotification, b: ReferralNotification) {
+  const [rankA = 0, rankB = 0] = [a, b].map(({ priority }) => {
+    const rank = PRIORITY_ORDER.indexOf(priority)
+    return rank < 0 ? PRIORITY_ORDER.length : rank
+  })
+  return rankA - rankB || byTime(a, b)
+}
+
+/** Referrals from the server can name their screening by its number there instead of its UUID. */
+async function screeningsByServerId(poeCode: string, ids: ReadonlySet<string>) {
+  const found = new Map<string, PrimaryScreeningRecord>()
+  for await (const slice of allRecords<PrimaryScreeningRecord>(STORES.PRIMARY_SCREENINGS)) {
+    for (const record of slice) {
+      const id = String(record.id)
+      if (record.poe_code === poeCode && ids.has(id) && !found.has(id)) found.set(id, record)
+    }
+  }
+  return found
+}
+
+async function withScreenings(
+  referrals: ReferralNotification[],
+  poeCode: string,
+): Promise<QueuedReferral[]> {
+  const rows = await Promise.all(
+    referrals.map(async referral => {
+      const { primary_screening_id: id } = referral
+      const read = dbGet<PrimaryScreeningRecord>(STORES.PRIMARY_SCREENINGS, id)
+      return { ...withServerId(referral), primary: await read.catch(() => null) }
+    }),
+  )
+  const serverIds = rows
+    .filter(({ primary }) => !primary)
+    .map(referral => String(referral.primary_screening_id))
+    .filter(id => /^\d+$/.test(id))
+  if (serverIds.length === 0) return rows
+  const found = await screeningsByServerId(poeCode, new Set(serverIds))
+  return rows.map(row => ({
+    ...row,
+    primary: row.primary ?? found.get(String(row.primary_screening_id)) ?? null,
+  }))
+}
+
+export function referralsTab(state: CaptureState) {
+  async function loadQueue() {
+    state.queueLoading = true
+    try {
+      const poeCode = readSession()?.poe_code
+      if (!poeCode) return
+      const stored = await dbGetAllByIndex<ReferralNotification>(
+        STORES.NOTIFICATIONS,
+        'poe_code',
+        poeCode,
+      )
+      const shown = stored.filter(
+        ({ status, deleted_at }) =>
+          !deleted_at && (state.queueFilter === 'ALL' || status === state.queueFilter),
+      )
+      const rows = await withScreenings(shown, poeCode)
+      state.queueRows = rows.sort(compareQueued)
+    } catch (error) {
+      console.error('[PS] loadQueue', error)
+    } finally {
+      state.queueLoading = false
+    }
+  }
+
+  return { loadQueue }
+}

@@ -1,0 +1,110 @@
+import { watch } from 'vue'
+import {
+  type AtomicTransform,
+  dbAtomicTransform,
+  dbGet,
+  dbGetAllByIndex,
+} from '@/records/database/operations'
+import { STORES } from '@/records/database/stores'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import type { ReferralNotification } from '@/records/kinds/referral'
+import { sqlTimestampNow } from '@/records/timestamps'
+import type { CaptureState, VoidOperations } from '../captureState'
+import type { Sending } from '../saving/sendingOperations'
+import type { Counters } from '../saving/todayCounters'
+
+export const VOID_REASONS = [
+  'Duplicate entry — traveller already recorded',
+  'Wrong traveller — details belong to someone else',
+  'Test or training record',
+] as const
+const MIN_VOID_REASON = 10
+
+/** One more edit by this device, which the server has yet to hear of. */
+const edited = ({ record_version }: { record_version: number }) => ({
+  sync_status: 'UNSYNCED' as const,
+  record_version: (record_version || 1) + 1,
+  updated_at: sqlTimestampNow(),
+})
+
+/** Voids a screening and closes its referrals, all or none. False when this device has it no more. */
+async function voidScreening(uuid: string, reason: string): Promise<boolean> {
+  const screening = await dbGet<PrimaryScreeningRecord>(STORES.PRIMARY_SCREENINGS, uuid)
+  if (!screening) return false
+  const referrals = screening.referral_created
+    ? await dbGetAllByIndex<ReferralNotification>(
+        STORES.NOTIFICATIONS,
+        'primary_screening_id',
+        uuid,
+      )
+    : []
+  const voiding: AtomicTransform<PrimaryScreeningRecord> = {
+    store: STORES.PRIMARY_SCREENINGS,
+    key: uuid,
+    transform: stored => ({
+      ...stored,
+      ...edited(stored),
+      record_status: 'VOIDED',
+      void_reason: reason,
+    }),
+  }
+  const closings = referrals.map(
+    (referral): AtomicTransform<ReferralNotification> => ({
+      store: STORES.NOTIFICATIONS,
+      key: referral.client_uuid,
+      transform: stored =>
+        stored.status === 'CLOSED'
+          ? stored
+          : { ...stored, ...edited(stored), status: 'CLOSED', closed_at: sqlTimestampNow() },
+    }),
+  )
+  await dbAtomicTransform<[PrimaryScreeningRecord, ...ReferralNotification[]]>([
+    voiding,
+    ...closings,
+  ])
+  return true
+}
+
+export function voidOperations(
+  state: CaptureState,
+  { loadStats }: Counters,
+  { sendUnsent }: Sending,
+): VoidOperations {
+  function voidRecord(record: PrimaryScreeningRecord | null) {
+    if (!record || record.record_status === 'VOIDED') return
+    state.voidTarget = record
+    state.voidReason = ''
+    state.voidSheetOpen = true
+  }
+
+  // However the sheet goes, the next record must not get this one's reason.
+  watch(
+    () => state.voidSheetOpen,
+    isOpen => {
+      if (!isOpen) state.voidReason = ''
+    },
+  )
+
+  async function confirmVoid() {
+    const { voidTarget: target, voiding } = state
+    const reason = state.voidReason.trim()
+    if (!target || voiding || reason.length < MIN_VOID_REASON) return
+    state.voiding = true
+    try {
+      if (!(await voidScreening(target.client_uuid, reason))) return
+      state.voidSheetOpen = false
+      state.voidTarget = null
+      if (state.lastSaved?.client_uuid === target.client_uuid) {
+        state.lastSaved.record_status = 'VOIDED'
+      }
+      await loadStats()
+      void sendUnsent()
+    } catch (error) {
+      console.error('[PS] confirmVoid', error)
+    } finally {
+      state.voiding = false
+    }
+  }
+
+  return { voidLastSaved: () => voidRecord(state.lastSaved), voidRecord, confirmVoid }
+}
