@@ -1,13 +1,8 @@
+import { Capacitor } from '@capacitor/core'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { keepRecord, storedRecord } from '@/records/sync/testing'
 import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
 import { type Desk, fillTraveller, openDesk, openView } from './testing'
-
-// A phone with the native scanner.
-vi.mock('./documentScanner', () => ({
-  canScanDocuments: async () => true,
-  stopScanner: async () => {},
-}))
 
 const SCAN_ADDRESS = '/PrimaryScreening?scan=1'
 
@@ -22,9 +17,15 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+function addNativeScanner() {
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)
+  vi.spyOn(Capacitor, 'isPluginAvailable').mockReturnValue(true)
+}
+
 const address = () => desk.router.currentRoute.value.fullPath
 
 it('opens the scanner once for who is sent here to be scanned', async () => {
+  addNativeScanner()
   await desk.router.push(SCAN_ADDRESS)
   await desk.lifecycle.enter()
   expect([desk.state.scannerOpen, address()]).toEqual([true, '/PrimaryScreening'])
@@ -39,6 +40,7 @@ it('opens the scanner once for who is sent here to be scanned', async () => {
 })
 
 it('takes a self-screening pass from the scanner while that is open', async () => {
+  addNativeScanner()
   const read = (token: string) =>
     window.dispatchEvent(
       new CustomEvent('folioscan:health-pass', { cancelable: true, detail: { token } }),

@@ -4,6 +4,13 @@ import type { UnmetRequirement } from './journey/journeyGaps'
 const STEPS = ['who', 'journey', 'contact', 'health'] as const
 export type CaptureStep = (typeof STEPS)[number]
 
+export const STEP_TITLES: Readonly<Record<CaptureStep, string>> = {
+  who: 'Traveller',
+  journey: 'Journey',
+  contact: 'Contact in Kavelia',
+  health: 'Health check',
+}
+
 /** The requirements that each step of the capture form settles. */
 export const STEP_FIELDS: Readonly<Record<CaptureStep, readonly string[]>> = {
   who: ['direction', 'name', 'gender'],

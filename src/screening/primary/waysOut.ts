@@ -1,6 +1,6 @@
 import type { Router } from 'vue-router'
 import type { CaptureState } from './captureState'
-import { stopScanner } from './documentScanner'
+import { stopScanner } from './documents/docScanner'
 import type { Overlay } from './overlayCard'
 
 export type Ways = ReturnType<typeof waysOut>

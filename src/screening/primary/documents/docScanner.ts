@@ -8,3 +8,6 @@ export async function isDocScannerAvailable(): Promise<boolean> {
     return false // A runtime that cannot even tell has no scanner to offer.
   }
 }
+
+/** Ends the camera session. The scanner itself is not part of the application yet. */
+export async function stopScanner() {}

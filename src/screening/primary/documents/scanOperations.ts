@@ -6,11 +6,11 @@ import { hapticSuccess } from '@/shell/plugins/haptics'
 import { dismissTour } from '@/shell/tours/tour'
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { CaptureState } from '../captureState'
-import { canScanDocuments } from '../documentScanner'
 import type { Steps } from '../form/stepOperations'
 import { fillFromBoardingPass } from '../journey/journeyAutofill'
 import { matchSelfScreening, passMatchPayload } from '../selfScreening/passMatch'
 import type { Ways } from '../waysOut'
+import { isDocScannerAvailable } from './docScanner'
 import type { BoardingPassCapture, DocumentCaptureResult, IdentityCapture } from './documentCapture'
 import type { Documents } from './documentOperations'
 
@@ -34,7 +34,7 @@ export function scanOperations(
 ) {
   /** False where documents cannot be scanned. */
   async function showScanner(): Promise<boolean> {
-    if (!(await canScanDocuments())) return false
+    if (!(await isDocScannerAvailable())) return false
     dismissTour()
     state.scannerLoaded = true
     state.scannerOpen = true

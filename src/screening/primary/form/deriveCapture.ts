@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
-import type { CaptureDerived, CaptureState } from '../captureState'
+import type { CaptureDerived } from '../capture'
+import type { CaptureState } from '../captureState'
 import { followUpVerdict } from '../journey/journeyGaps'
 import { type CaptureStep, gapsByStep, stepOrder, stepState } from '../steps'
 import { DIRECTION_OPTIONS } from './captureForm'

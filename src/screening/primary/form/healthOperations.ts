@@ -1,5 +1,6 @@
 import { nextTick, watch } from 'vue'
-import type { CaptureDerived, CaptureState, HealthOperations } from '../captureState'
+import type { CaptureDerived, HealthOperations } from '../capture'
+import type { CaptureState } from '../captureState'
 import { focusInput } from './fieldFocus'
 import type { Steps } from './stepOperations'
 import {

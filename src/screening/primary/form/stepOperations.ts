@@ -1,6 +1,7 @@
 import { nextTick, watch } from 'vue'
 import type { TravelDirection } from '@/records/kinds/codes'
-import type { CaptureDerived, CaptureState } from '../captureState'
+import type { CaptureDerived } from '../capture'
+import type { CaptureState } from '../captureState'
 import { type CaptureStep, firstStepWithGaps, gapsJustCleared, stepOfField } from '../steps'
 import type { FieldErrors } from './captureForm'
 import { focusInput, isTypingInStep, showField } from './fieldFocus'

@@ -1,4 +1,5 @@
-import type { CaptureDerived, CaptureState } from '../captureState'
+import type { CaptureDerived } from '../capture'
+import type { CaptureState } from '../captureState'
 import { isFever } from '../form/temperature'
 
 export type LeadingAction = 'read' | 'next' | 'symptomatic' | 'save'

@@ -1,5 +1,6 @@
 import { t } from '@/shell/language/translate'
-import type { CaptureDerived, CaptureState } from '../../captureState'
+import type { CaptureDerived } from '../../capture'
+import type { CaptureState } from '../../captureState'
 import { findConveyance } from '../../journey/conveyance'
 import { countryName } from '../../journey/countryOptions'
 import type { CaptureStep } from '../../steps'
