@@ -16,6 +16,7 @@ interface ShareOptions {
 
 const MAX_FILENAME = 80
 
+// On phones only: in a browser the second plugin would write the file where nobody finds it.
 const shareSheet = makePluginSandbox({
   name: 'share',
   importer: () => import('@capacitor/share'),
