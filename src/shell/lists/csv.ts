@@ -1,3 +1,4 @@
+import { t } from '@/shell/language/translate'
 import { runsOnPhone } from '@/shell/plugins/sandbox'
 import { offerDownload, type ShareResult, sharePdf } from '@/shell/plugins/share'
 
@@ -24,7 +25,7 @@ export async function exportListCsv<Row>(
   const file = new Blob([csvText(rows, columns)], { type: 'text/csv;charset=utf-8' })
   const count = { rows: rows.length }
   if (runsOnPhone('csv')) {
-    const options = { filename, title: filename, dialogTitle: 'Share export' }
+    const options = { filename, title: filename, dialogTitle: t('Share export') }
     return { ...(await sharePdf(file, options)), ...count }
   }
   offerDownload(file, filename)

@@ -1,5 +1,6 @@
 import { deviceStorage } from '@/records/keyValueStorage'
 import { CAPABILITY_KEYS } from '@/shell/capabilities'
+import { t } from '@/shell/language/translate'
 import { makePluginSandbox } from './sandbox'
 
 const PIN_HASH_KEY = 'app.lock.pin_hash'
@@ -76,8 +77,8 @@ export function biometricAvailable(): Promise<{ available: boolean; type: string
 
 /** Asks for a finger or a face; the device's own passcode does not count. */
 export function verifyBiometric({
-  reason = 'Unlock ZUR Eveduzode',
-  title = 'Unlock',
+  reason = t('Unlock ZUR Eveduzode'),
+  title = t('Unlock'),
   subtitle = '',
 } = {}): Promise<boolean> {
   return sandbox.run(
@@ -86,7 +87,7 @@ export function verifyBiometric({
         reason,
         androidTitle: title,
         androidSubtitle: subtitle,
-        cancelTitle: 'Use PIN',
+        cancelTitle: t('Use PIN'),
         allowDeviceCredential: false,
       })
       return true

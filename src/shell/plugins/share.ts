@@ -1,4 +1,5 @@
 import { errorText } from '@/records/logger/errorText'
+import { t } from '@/shell/language/translate'
 import { CAPABILITY_KEYS } from '../capabilities'
 import { makePluginSandbox } from './sandbox'
 
@@ -39,7 +40,7 @@ export async function sharePdf(
     filename = 'report.pdf',
     title = 'ZUR Eveduzode Report',
     text = '',
-    dialogTitle = 'Share report',
+    dialogTitle = t('Share report'),
   }: ShareOptions = {},
 ): Promise<ShareResult> {
   const name = filename.replace(/[^A-Za-z0-9._-]+/g, '_').slice(0, MAX_FILENAME)
