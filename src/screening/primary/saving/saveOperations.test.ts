@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { APP_CONFIG } from '@/records/appConfig'
+import { getDb } from '@/records/database/connection'
 import { dbGetAll } from '@/records/database/operations'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
@@ -134,6 +135,21 @@ it('does not call a stored traveller unsaved when something fails afterwards', a
   expect(await screenings()).toHaveLength(1)
   expect([desk.state.viewError, desk.derived.isBlank]).toEqual(['', true])
   expect(desk.state.lastSaved?.traveler_full_name).toBe('ANNA BELL')
+})
+
+it('counts a press while the store is held up, and saves nobody who was cleared meanwhile', async () => {
+  fillTraveller(desk)
+  const connection = getDb()
+  let release = () => {}
+  globalThis.__POE_CENTRAL_DB__ = new Promise(resolve => {
+    release = () => resolve(connection)
+  })
+  const pressed = desk.submitCapture()
+  expect(desk.state.saving).toBe(true)
+  desk.clearForNextTraveller()
+  release()
+  await pressed
+  expect([await screenings(), desk.state.saving, desk.state.viewError]).toEqual([[], false, ''])
 })
 
 it('leads to the first thing that is missing instead of saving', async () => {

@@ -52,17 +52,19 @@ interface Timing {
 
 export function saveOperations(needs: SaveNeeds) {
   const { state, derived, steps, overlay, ways, counters, sending } = needs
-  let isRunning = false
   let cooldown: ReturnType<typeof setTimeout> | undefined
 
   /** Presses do nothing while a save is under way, also while it asks something. */
   async function submitCapture() {
-    if (isRunning) return
-    isRunning = true
+    if (state.saving || !isFormComplete()) return
+    const { form } = state
+    state.saving = true
     try {
-      if (isFormComplete() && (await isNoRepeat())) await captureScreening()
+      const isWanted = await isNoRepeat()
+      // The store can take its time, in which the officer may have cleared the form.
+      if (isWanted && state.form === form) await captureScreening()
     } finally {
-      isRunning = false
+      state.saving = false
     }
   }
 
@@ -105,7 +107,6 @@ export function saveOperations(needs: SaveNeeds) {
       return
     }
 
-    state.saving = true
     state.viewError = ''
     try {
       const screening = buildScreening(state, user, timing.sinceInput)
@@ -117,7 +118,6 @@ export function saveOperations(needs: SaveNeeds) {
       const text = t('Save failed: {reason}. NOT saved — retry.')
       state.viewError = text.replace('{reason}', () => errorText(error) || 'Unknown')
     } finally {
-      state.saving = false
       coolDown()
     }
   }
