@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { rowsOf } from '../app-server/state'
-import { goTo, signIn, useApp } from './app'
+import { goTo, SMALL_PHONE, signIn, useApp } from './app'
 import { screeningDesk } from './screeningDesk'
 
 const app = useApp()
@@ -83,4 +83,28 @@ test('a shift at the desk, and everybody who passed is on the server at its end'
   expect(rowsOf(state, 'notifications')).toMatchObject([
     { primary_screening_id: screenings[1]?.client_uuid, status: 'OPEN' },
   ])
+})
+
+test('a finger that presses twice works nothing that has come under it', async () => {
+  const page = await app.open({ viewport: SMALL_PHONE })
+  await signIn(page, 'screener')
+  await goTo(page, '/PrimaryScreening')
+  const { field, choice, read, press, comeFrom } = screeningDesk(page)
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+
+  await choice('→ Entry').click()
+  await button('Type instead').dblclick()
+  await field('Traveller full name').fill('GRACE OKELLO')
+  await choice('Female').dblclick()
+  const journey = page.getByRole('dialog', { name: 'Journey' })
+  await journey.waitFor()
+  expect(await journey.locator('[aria-pressed=true], [role=listbox]').count()).toBe(0)
+
+  await comeFrom('tanz')
+  await press('Nowhere else', 'On foot', 'Step 3', 'No email or phone')
+  await field('Address in Kavelia').fill('Plot 5, Market Road')
+  await press('Symptomatic', 'Pain')
+  await button('Save and refer').dblclick()
+  await read('Saved · referred')
+  await button('Next traveller').click()
 })

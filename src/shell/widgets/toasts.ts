@@ -28,6 +28,8 @@ export async function castrelToast(
       duration: Number.isFinite(duration) ? duration : DURATION_MS,
       cssClass: 'castrel-toast',
       buttons,
+      // It lies over the screen's title and buttons.
+      swipeGesture: 'vertical',
     })
     await toast.present()
   } catch (error) {

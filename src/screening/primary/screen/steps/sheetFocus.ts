@@ -1,13 +1,9 @@
-import { onBeforeUnmount, onMounted, type Ref, watch } from 'vue'
+import { type Ref, watch } from 'vue'
 import type { CaptureStep } from '../../steps'
 import { returnToStepRow } from '../card/cardFocus'
 
-/** What a phone has left beside its soft keyboard is no higher; the styles count with the same. */
-const SHORT_SCREEN_PX = 460
-
-const FIELD_GAP_PX = 8
-
-const TYPED_INPUTS = 'textarea, input:not([type=radio], [role=combobox])'
+/** As long as the styles let things settle. */
+const SETTLE_MS = 300
 
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
@@ -24,19 +20,15 @@ export function followSteps(step: Ref<CaptureStep | null>, title: ElementRef, bo
   )
 }
 
-/** Beside the soft keyboard a field stands at the top, so that the next one shows below it. */
-export function keepFieldInSight(body: ElementRef) {
-  function showField() {
-    const { activeElement: input } = document
-    const field = input?.matches(TYPED_INPUTS) && input.closest('.field, section')
-    if (window.innerHeight > SHORT_SCREEN_PX || !field || !body.value?.contains(field)) return
-    const distance = field.getBoundingClientRect().top - body.value.getBoundingClientRect().top
-    body.value.scrollTop += distance - FIELD_GAP_PX
-  }
-
-  onMounted(() => {
-    body.value?.addEventListener('focusin', showField)
-    window.addEventListener('resize', showField)
-  })
-  onBeforeUnmount(() => window.removeEventListener('resize', showField))
+/** A finger that presses twice must not work what the next step has brought under it. */
+export function settleSteps(step: Ref<CaptureStep | null>, layer: ElementRef) {
+  watch(
+    step,
+    () => {
+      for (const part of layer.value?.children ?? []) {
+        part.animate?.({ pointerEvents: ['none', 'none'] }, SETTLE_MS)
+      }
+    },
+    { flush: 'post' },
+  )
 }
