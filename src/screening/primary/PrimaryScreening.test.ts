@@ -149,6 +149,23 @@ it('leads from a refused save to what is missing, one thing after the other', as
   expect(shown('.unmet')).toEqual([''])
 })
 
+it('tells on every tab, and beside an open step, that a traveller was not saved', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  await openScreen()
+  await fillIn('ANNA BELL')
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new Error('No space left')
+  })
+  await press('Step 1', 'Save · no symptoms')
+  const error = 'Save failed: No space left. NOT saved — retry.'
+  await vi.waitFor(() => expect(shown('[role=alert]')).toEqual([error]))
+  expect(document.querySelector('.view [role=alert]')).toBeNull()
+  await press('Close', 'Records')
+  expect(shown('[role=alert]')).toEqual([error])
+  await press('Dismiss')
+  expect(shown('[role=alert]')).toEqual([])
+})
+
 it('tells for a moment that a traveller was cleared, and is ready for the next', async () => {
   await openScreen()
   await fillIn('ANNA BELL')
