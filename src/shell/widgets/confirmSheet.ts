@@ -25,6 +25,7 @@ export async function confirmSheet({
     message,
     cssClass: 'castrel-confirm-sheet',
     backdropDismiss: true,
+    htmlAttributes: { translate: 'no' },
     buttons: [
       { text: cancelText, role: 'cancel' },
       { text: confirmText, role: confirmRole },
