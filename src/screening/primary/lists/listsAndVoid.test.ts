@@ -3,6 +3,8 @@ import { nextTick } from 'vue'
 import { dbGet, dbGetAll, dbPutBatch } from '@/records/database/operations'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
+import { AUTH_KEY } from '@/records/session'
+import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
 import { type Desk, fillTraveller, openDesk, POE } from '../testing'
 import { recordPeriodRange } from './recordsTab'
 
@@ -128,6 +130,25 @@ it('lists the open referrals by urgency with their screenings', async () => {
   expect(desk.state.queueRows).toHaveLength(4)
 })
 
+it('shows only what was asked for last, and nothing to who has signed out', async () => {
+  await keepScreenings([screening('2026-03-09 07:00:00'), screening('2026-03-10 07:00:00')])
+  await keepReferrals([referral({ primary_screening_id: '77' }), referral({ status: 'CLOSED' })])
+  desk.state.queueFilter = 'ALL'
+  const loads = [desk.loadRecords(), desk.loadQueue()]
+  desk.state.queueFilter = 'OPEN'
+  desk.choosePeriod('Yesterday')
+  await Promise.all([...loads, desk.loadQueue()])
+  await vi.waitFor(() => expect(desk.state.recordsLoading).toBe(false))
+  const captured = desk.state.recordRows.map(({ captured_at }) => captured_at)
+  expect([captured, desk.state.queueRows.length]).toEqual([['2026-03-09 07:00:00'], 1])
+
+  const late = [desk.loadRecords(), desk.loadQueue()]
+  sessionStorage.removeItem(AUTH_KEY)
+  clearSessionDrafts()
+  await Promise.all(late)
+  expect([desk.state.recordRows, desk.state.queueRows]).toEqual([[], []])
+})
+
 it('counts the day, what waits to be sent, and who waits to be seen', async () => {
   await keepScreenings([
     screening('2026-03-09 21:00:00', { sync_status: 'UNSYNCED' }),
@@ -195,9 +216,14 @@ describe('a void', () => {
     expect([voidSheetOpen, voidReason, lastSaved?.record_status]).toEqual([false, '', 'VOIDED'])
     expect([todayTotal, openReferralCount]).toEqual([0, 0])
 
-    // The reason of a void is final.
+    // The reason of a void is final, also for who still sees the record as it was.
     desk.voidLastSaved()
     expect(desk.state.voidSheetOpen).toBe(false)
+    if (screening) desk.voidRecord(screening)
+    desk.state.voidReason = 'Another reason'
+    await desk.confirmVoid()
+    expect(desk.state.voidSheetOpen).toBe(false)
+    expect((await stored()).screening).toEqual(voided)
   })
 
   it('changes nothing when it cannot change all', async () => {

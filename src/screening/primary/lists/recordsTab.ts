@@ -35,14 +35,21 @@ function passesFilters(record: PrimaryScreeningRecord, state: CaptureState): boo
 }
 
 export function recordsTab(state: CaptureState) {
+  let loads = 0
+
   async function loadRecords(resetPage = true) {
+    loads += 1
+    const load = loads
     state.recordsLoading = true
     if (resetPage) state.recordPage = 0
     try {
       const poeCode = readSession()?.poe_code
       if (!poeCode) return
       const { from, to } = recordPeriodRange(state.periodLabel, state.customDay)
-      const records = (await screeningsOfDays(poeCode, from, to))
+      const stored = await screeningsOfDays(poeCode, from, to)
+      // Meanwhile the officer may have chosen other days, or signed out.
+      if (load !== loads || !readSession()) return
+      const records = stored
         .filter(record => passesFilters(record, state))
         .sort(compareByTimeDesc('captured_at'))
       const start = state.recordPage * RECORDS_PAGE_SIZE
@@ -51,7 +58,7 @@ export function recordsTab(state: CaptureState) {
     } catch (error) {
       console.error('[PS] loadRecords', error)
     } finally {
-      state.recordsLoading = false
+      if (load === loads) state.recordsLoading = false
     }
   }
 

@@ -56,7 +56,11 @@ async function withScreenings(
 }
 
 export function referralsTab(state: CaptureState) {
+  let loads = 0
+
   async function loadQueue() {
+    loads += 1
+    const load = loads
     state.queueLoading = true
     try {
       const poeCode = readSession()?.poe_code
@@ -71,11 +75,13 @@ export function referralsTab(state: CaptureState) {
           !deleted_at && (state.queueFilter === 'ALL' || status === state.queueFilter),
       )
       const rows = await withScreenings(shown, poeCode)
+      // Meanwhile the officer may have chosen the other list, or signed out.
+      if (load !== loads || !readSession()) return
       state.queueRows = rows.sort(compareQueued)
     } catch (error) {
       console.error('[PS] loadQueue', error)
     } finally {
-      state.queueLoading = false
+      if (load === loads) state.queueLoading = false
     }
   }
 

@@ -32,6 +32,8 @@ const edited = ({ record_version }: { record_version: number }) => ({
 async function voidScreening(uuid: string, reason: string): Promise<boolean> {
   const screening = await dbGet<PrimaryScreeningRecord>(STORES.PRIMARY_SCREENINGS, uuid)
   if (!screening) return false
+  // A list can still show it as it was before, and the first reason is final.
+  if (screening.record_status === 'VOIDED') return true
   const referrals = screening.referral_created
     ? await dbGetAllByIndex<ReferralNotification>(
         STORES.NOTIFICATIONS,
