@@ -55,20 +55,25 @@ it('takes a self-screening pass from the scanner while that is open', async () =
 })
 
 it('sends what waits when the view opens and when the network returns', async () => {
-  const isSent = async (uuid: string) =>
-    expect((await storedRecord('primary_screenings', uuid)).sync_status).toBe('SYNCED')
-  await keepRecord('primary_screenings', 'first', { gender: 'MALE' })
+  await keepRecord('primary_screenings', 'waiting', { gender: 'MALE' })
   const other = await openView()
-  await vi.waitFor(() => isSent('first'))
+  await vi.waitFor(async () =>
+    expect(await storedRecord('primary_screenings', 'waiting')).toMatchObject({
+      sync_status: 'SYNCED',
+    }),
+  )
   other.close()
 
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   window.dispatchEvent(new Event('offline'))
   expect(desk.state.isOnline).toBe(false)
-  await keepRecord('primary_screenings', 'second', { gender: 'MALE' })
-  await desk.loadStats()
+  fillTraveller(desk)
+  await desk.submitCapture()
+  expect(desk.state.lastSaved?.sync_status).toBe('UNSYNCED')
   desk.state.viewError = 'Save failed: No space left. NOT saved — retry.'
+  onLine.mockReturnValue(true)
   window.dispatchEvent(new Event('online'))
-  await vi.waitFor(() => isSent('second'))
+  await vi.waitFor(() => expect(desk.state.lastSaved?.sync_status).toBe('SYNCED'))
   // Nobody else tells that a traveller was not saved.
   expect(desk.state.viewError).toMatch(/NOT saved/)
   await vi.waitFor(() => expect([desk.state.syncing, desk.state.unsentCount]).toEqual([false, 0]))

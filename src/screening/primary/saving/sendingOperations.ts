@@ -1,3 +1,6 @@
+import { dbGet } from '@/records/database/operations'
+import { STORES } from '@/records/database/stores'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { errorText } from '@/records/logger/errorText'
 import { readSession } from '@/records/session'
 import { kick, syncAllPrimaryNow, syncPrimaryNow } from '@/records/sync'
@@ -34,6 +37,15 @@ export function sendingOperations(state: CaptureState, { loadStats }: Counters) 
     return result
   }
 
+  /** A save without network is sent later, and by others. */
+  async function followLastSaved() {
+    const { lastSaved } = state
+    if (!lastSaved) return
+    const uuid = lastSaved.client_uuid
+    const stored = await dbGet<PrimaryScreeningRecord>(STORES.PRIMARY_SCREENINGS, uuid)
+    if (stored) Object.assign(lastSaved, { id: stored.id, sync_status: stored.sync_status })
+  }
+
   /** Sends every screening of the point of entry that the server lacks. */
   async function sendUnsent() {
     const user = readSession()
@@ -48,7 +60,7 @@ export function sendingOperations(state: CaptureState, { loadStats }: Counters) 
       })
       if (parked > 0) showError(`${parked} ${t(NEEDS_ATTENTION)}`)
       kick('primary-manual')
-      await loadStats()
+      await Promise.all([loadStats(), followLastSaved()])
     } catch (error) {
       showError(`${t('Sync error')}: ${errorText(error)}`)
     } finally {

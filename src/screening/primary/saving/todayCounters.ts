@@ -47,12 +47,12 @@ export function counterOperations(state: CaptureState) {
     if (!poeCode) return
     const today = serverToday()
     const savesBefore = saves
-    countedFor = `${today} ${poeCode}`
     try {
       const counts = await countStored(poeCode, today)
       // A traveller saved meanwhile may be counted or not.
       if (saves !== savesBefore) return loadStats()
       Object.assign(state, counts)
+      countedFor = `${today} ${poeCode}`
     } catch (error) {
       console.error('[PS] loadStats', error)
     }
