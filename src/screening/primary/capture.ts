@@ -79,6 +79,7 @@ export interface ListOperations {
   chooseDay(day: string): void
   cycleDirectionFilter(): void
   loadQueue(): Promise<void>
+  showMoreReferrals(): Promise<void>
 }
 
 export interface VoidOperations {

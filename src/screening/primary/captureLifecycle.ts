@@ -126,6 +126,7 @@ export function captureLifecycle(needs: LifecycleNeeds) {
       recordTotal: 0,
       openRecord: null,
       queueRows: [],
+      queueRest: [],
       openReferral: null,
       voidSheetOpen: false,
       voidTarget: null,

@@ -126,6 +126,8 @@ interface RecordsTabState {
 
 interface ReferralsTabState {
   queueRows: QueuedReferral[]
+  /** What the list goes on with after the rows that are shown. */
+  queueRest: ReferralNotification[]
   queueLoading: boolean
   queueFilter: 'OPEN' | 'ALL'
   openReferral: QueuedReferral | null
@@ -224,6 +226,7 @@ export function createCaptureState(): CaptureState {
     openRecord: null,
 
     queueRows: [],
+    queueRest: [],
     queueLoading: false,
     queueFilter: 'OPEN',
     openReferral: null,

@@ -130,6 +130,20 @@ it('lists the open referrals by urgency with their screenings', async () => {
   expect(desk.state.queueRows).toHaveLength(4)
 })
 
+it('shows a long queue by and by, however often more is asked for', async () => {
+  const rows = Array.from({ length: 120 }, (_, index) =>
+    referral({ created_at: `2026-03-10 07:00:${String(index % 60).padStart(2, '0')}` }),
+  )
+  await keepReferrals([...rows, referral({ priority: 'HIGH' })])
+  await desk.loadQueue()
+  expect(desk.state.queueRows[0]?.priority).toBe('HIGH')
+  await Promise.all([desk.showMoreReferrals(), desk.showMoreReferrals()])
+  expect(desk.state.queueRows).toHaveLength(100)
+  await desk.showMoreReferrals()
+  const shown = new Set(desk.state.queueRows.map(({ client_uuid }) => client_uuid))
+  expect([shown.size, desk.state.queueRest]).toEqual([121, []])
+})
+
 it('shows only what was asked for last, and nothing to who has signed out', async () => {
   await keepScreenings([screening('2026-03-09 07:00:00'), screening('2026-03-10 07:00:00')])
   await keepReferrals([referral({ primary_screening_id: '77' }), referral({ status: 'CLOSED' })])

@@ -8,6 +8,8 @@ import { compareByTimeDesc } from '@/records/timeText'
 import type { CaptureState, QueuedReferral } from '../captureState'
 import { withServerId } from './recordsTab'
 
+/** A phone can hold the referrals of years, and draws no more than these in no time. */
+const ROWS_AT_ONCE = 50
 const PRIORITY_ORDER = ['CRITICAL', 'HIGH', 'NORMAL']
 const byTime = compareByTimeDesc('created_at')
 
@@ -48,7 +50,8 @@ async function withScreenings(
     .map(referral => String(referral.primary_screening_id))
     .filter(id => /^\d+$/.test(id))
   if (serverIds.length === 0) return rows
-  const found = await screeningsByServerId(poeCode, new Set(serverIds))
+  const search = screeningsByServerId(poeCode, new Set(serverIds))
+  const found = await search.catch(() => new Map<string, PrimaryScreeningRecord>())
   return rows.map(row => ({
     ...row,
     primary: row.primary ?? found.get(String(row.primary_screening_id)) ?? null,
@@ -70,14 +73,17 @@ export function referralsTab(state: CaptureState) {
         'poe_code',
         poeCode,
       )
-      const shown = stored.filter(
-        ({ status, deleted_at }) =>
-          !deleted_at && (state.queueFilter === 'ALL' || status === state.queueFilter),
-      )
-      const rows = await withScreenings(shown, poeCode)
+      const listed = stored
+        .filter(
+          ({ status, deleted_at }) =>
+            !deleted_at && (state.queueFilter === 'ALL' || status === state.queueFilter),
+        )
+        .sort(compareQueued)
+      const rows = await withScreenings(listed.slice(0, ROWS_AT_ONCE), poeCode)
       // Meanwhile the officer may have chosen the other list, or signed out.
       if (load !== loads || !readSession()) return
-      state.queueRows = rows.sort(compareQueued)
+      state.queueRows = rows
+      state.queueRest = listed.slice(ROWS_AT_ONCE)
     } catch (error) {
       console.error('[PS] loadQueue', error)
     } finally {
@@ -85,5 +91,16 @@ export function referralsTab(state: CaptureState) {
     }
   }
 
-  return { loadQueue }
+  async function showMoreReferrals() {
+    const { queueRest: rest } = state
+    const poeCode = readSession()?.poe_code
+    if (!poeCode) return
+    const next = await withScreenings(rest.slice(0, ROWS_AT_ONCE), poeCode)
+    // Another press or a new list has been faster.
+    if (rest !== state.queueRest) return
+    state.queueRows.push(...next)
+    state.queueRest = rest.slice(ROWS_AT_ONCE)
+  }
+
+  return { loadQueue, showMoreReferrals }
 }
