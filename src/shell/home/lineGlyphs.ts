@@ -16,7 +16,7 @@ const OUTLINES = {
   search: ICONS.search,
   settings: ICONS.settings,
   calendar: ICONS.calendar,
-  bolt: 'M13 3L5 13.5h6L10 21l9-11h-6.5z',
+  bolt: ICONS.bolt,
   person: ICONS.person,
   link: 'M10 14a4 4 0 0 0 5.7 0l3-3A4 4 0 0 0 13 5.3l-1 1M14 10a4 4 0 0 0-5.7 0l-3 3a4 4 0 0 0 5.7 5.7l1-1',
   flag: 'M6 21V4h12l-3 4.5 3 4.5H6',
