@@ -1,6 +1,7 @@
 import { isRecord } from '@/records/guards'
 import { parseJson } from '@/records/keyValueStorage'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import { oneDecimal } from './form/temperature'
 import { upperCode } from './looseValues'
 
 type Labels = ReadonlyMap<string, string>
@@ -80,9 +81,7 @@ export function travellerSummaryLine(
   const parts = labels.filter(Boolean).map(label => translate(label))
   const temperature = Number(record.temperature_value)
   if (temperature > 0 && Number.isFinite(temperature)) {
-    // toFixed alone reads 38.05, stored as a little less, as 38.0.
-    const rounded = (Math.round(temperature * 10) / 10).toFixed(1)
-    parts.push(`${rounded} °${record.temperature_unit === 'F' ? 'F' : 'C'}`)
+    parts.push(`${oneDecimal(temperature)} °${record.temperature_unit === 'F' ? 'F' : 'C'}`)
   }
   return parts.join(' · ')
 }

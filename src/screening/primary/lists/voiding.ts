@@ -19,7 +19,8 @@ export const VOID_REASONS = [
   'Wrong traveller — details belong to someone else',
   'Test or training record',
 ] as const
-const MIN_VOID_REASON = 10
+/** In characters. */
+export const MIN_VOID_REASON = 10
 
 /** One more edit by this device, which the server has yet to hear of. */
 const edited = ({ record_version }: { record_version: number }) => ({
