@@ -1,16 +1,21 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
-/** The capture screen, worked by the words that an officer reads there. */
-export function screeningDesk(page: Page) {
-  const field = (name: string) => page.getByRole('textbox', { name })
+/**
+ * The capture screen, worked by the words that an officer reads there; `say` puts the English ones
+ * into the language of the screen.
+ */
+export function screeningDesk(page: Page, say = (english: string) => english) {
+  const field = (name: string) => page.getByRole('textbox', { name: say(name) })
   const choice = (name: string) =>
-    page.locator('label').filter({ has: page.getByRole('radio', { name, exact: true }) })
+    page.locator('label').filter({ has: page.getByRole('radio', { name: say(name), exact: true }) })
   const read = (text: string | RegExp) =>
     page.getByText(text).filter({ visible: true }).first().waitFor()
 
   async function press(...names: string[]) {
-    for (const name of names) await page.getByRole('button', { name, exact: true }).click()
+    for (const name of names) {
+      await page.getByRole('button', { name: say(name), exact: true }).click()
+    }
   }
 
   /** Name and sex are all of the first step, which leads on by itself. */
@@ -21,7 +26,7 @@ export function screeningDesk(page: Page) {
   }
 
   async function comeFrom(country: string) {
-    await page.getByRole('combobox', { name: 'Search all countries' }).fill(country)
+    await page.getByRole('combobox', { name: say('Search all countries') }).fill(country)
     await page.keyboard.press('Enter')
   }
 

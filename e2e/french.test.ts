@@ -1,0 +1,96 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import dictionary from '../src/shell/language/data/fr.json'
+import { goTo, signIn, useApp } from './app'
+import { screeningDesk } from './screeningDesk'
+
+const app = useApp()
+
+const texts = new Map(Object.entries(dictionary))
+const french = (english: string) => texts.get(english) ?? english
+
+async function openMenu(page: Page, name: string) {
+  await page.getByRole('button', { name, exact: true }).filter({ visible: true }).click()
+  await page.getByRole('button', { name: 'Français' }).filter({ visible: true }).waitFor()
+}
+
+/** Signs in and chooses French as a user does; nothing reaches the services of the outside world. */
+async function enterInFrench(username: string) {
+  const page = await app.open()
+  const isOutside = (url: URL) => url.origin !== new URL(app.url).origin
+  await page.context().route(isOutside, request => request.abort())
+  await signIn(page, username)
+  await goTo(page, '/home')
+  await openMenu(page, 'Open the menu')
+  const reloaded = page.waitForEvent('load')
+  await page.getByRole('button', { name: 'Français' }).click()
+  await reloaded
+  await page
+    .getByRole('button', { name: french('Open the menu') })
+    .first()
+    .waitFor()
+  return page
+}
+
+/** The texts that the dictionary lacks. */
+function untranslated(page: Page) {
+  return page.evaluate(() => localStorage.getItem('qw_poe_t_queue'))
+}
+
+test('every screen of the menu speaks French by itself', async () => {
+  const page = await enterInFrench('national')
+  const menu = page.getByRole('navigation', { name: french('Application navigation') })
+  await openMenu(page, french('Open the menu'))
+  const screens = menu.locator('button.item:not(.item--danger, [aria-current])')
+  const home = page.locator('.ion-page.home')
+  const count = await screens.count()
+  expect(count).toBeGreaterThan(5)
+  for (let index = 0; index < count; index += 1) {
+    await screens.nth(index).click()
+    await home.waitFor({ state: 'hidden' })
+    await page.goBack()
+    await home.waitFor()
+    await openMenu(page, french('Open the menu'))
+  }
+  expect(await untranslated(page)).toBeNull()
+})
+
+test('the capture speaks French, and its travellers stay out of a translation of the page', async () => {
+  const page = await enterInFrench('screener')
+  await goTo(page, '/PrimaryScreening')
+  const { field, choice, read, press, enterTraveller, comeFrom } = screeningDesk(page, french)
+
+  /** The places with the traveller's name that the outside widget would translate. */
+  async function exposedNames() {
+    const shown = "//*[text()[contains(., 'GRACE OKELLO')]]"
+    const names = page.locator(`xpath=${shown}`)
+    expect(await names.count()).toBeGreaterThan(0)
+    return page.locator(`xpath=${shown}[not(ancestor-or-self::*[@translate='no'])]`).allInnerTexts()
+  }
+
+  await choice('→ Entry').click()
+  await enterTraveller('GRACE OKELLO', 'Female')
+  await comeFrom('tanz')
+  await press('Nowhere else', 'On foot', 'Symptomatic')
+  expect(await exposedNames()).toEqual([])
+  await field('Temperature value').fill('39.2')
+  await press('Save and refer')
+  await field('Phone').fill('0970 123 456')
+  await field('Address in Kavelia').fill('Plot 5, Market Road')
+  await press('Save and refer')
+  await read(french('Saved · referred'))
+  expect(await exposedNames()).toEqual([])
+  await press('Next traveller')
+  await read(/GRACE OKELLO/)
+  expect(await exposedNames()).toEqual([])
+
+  for (const tab of ['Records', 'Referrals']) {
+    await page.getByRole('tab', { name: french(tab) }).click()
+    await page.getByRole('button', { name: /^GRACE OKELLO/ }).click()
+    await page.locator('ion-modal').getByText('GRACE OKELLO', { exact: true }).waitFor()
+    expect(await exposedNames()).toEqual([])
+    await press('Close')
+    await page.locator('ion-modal.show-modal').waitFor({ state: 'hidden' })
+  }
+  expect(await untranslated(page)).toBeNull()
+})
