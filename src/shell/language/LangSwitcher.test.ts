@@ -15,6 +15,7 @@ test('a language is chosen for the application first and then for the page, also
 
   await switcher.find('[aria-label="Português"]').trigger('click')
   expect([pressed(), asked]).toEqual([['PT'], []])
+  expect(document.documentElement.lang).toBe('pt')
   vi.runOnlyPendingTimers()
   await switcher.find('[aria-label="Português"]').trigger('click')
   vi.runOnlyPendingTimers()

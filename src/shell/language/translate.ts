@@ -1,4 +1,4 @@
-import { readonly, ref } from 'vue'
+import { readonly, ref, watch } from 'vue'
 import { emitAppEvent, onAppEvent } from '@/records/appEvents'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { dictionaryEntry, isDictionaryLoaded, loadDictionary } from './dictionaries'
@@ -9,6 +9,12 @@ const DISPLAY_LANG_KEY = 'sc_display_lang'
 
 const storedLang = deviceStorage.get(DISPLAY_LANG_KEY)
 const displayLang = ref<Lang>(isLang(storedLang) ? storedLang : 'en')
+
+/** Screen readers pronounce a page by the language that it names. */
+function namePageLanguage(lang: Lang) {
+  document.documentElement.lang = lang
+}
+watch(displayLang, namePageLanguage, { immediate: true, flush: 'sync' })
 
 /** Every shown text reads it, so that it is looked up again when translations arrive. */
 const arrivedBatches = ref(0)
