@@ -108,6 +108,22 @@ it('prefers live figures, a live 0 too, and falls back to the summary when the n
   expect(page.text()).toContain('Offline -- showing cached data')
 })
 
+it('opens with an answer that makes no sense', async () => {
+  const nonsense = { operational_status: 3, screening_today: 'many', alerts: [], sync_health: true }
+  acceptAll(server, '/home/summary', nonsense)
+  acceptAll(server, '/home/live', { screened_today: 'many', open_alerts: {} })
+  acceptAll(server, '/dashboard/trend', { series: [null, { total: 'many' }] })
+  acceptAll(server, '/home/activity', { events: [null, { title: 5, age_minutes: 'long' }] })
+  const page = await openHome()
+  expect(page.findAll('.summary-cards strong').map(figure => figure.text())).toEqual([
+    '--',
+    '0',
+    '0',
+  ])
+  expect(page.get('.home-header .status').text()).toContain('3')
+  expect(page.findAll('.activity-feed li')).toHaveLength(1)
+})
+
 test.each([
   ['POE_PRIMARY', 'Primary Screener', ['Screened today', 'Open referrals', 'Health alerts']],
   ['POE_ADMIN', 'POE Admin', ['Screened today', 'Open referrals', 'Health alerts']],

@@ -26,7 +26,7 @@ export function homeFigures(summary: HomeSummary | null, live: HomeLive | null) 
     openAlerts: firstCount(live?.open_alerts, alerts?.open) ?? 0,
     criticalAlerts: firstCount(live?.critical_alerts, alerts?.open_critical) ?? 0,
     nationalAlerts: firstCount(alerts?.open_national) ?? 0,
-    operatingStatus: summary?.operational_status || 'NORMAL',
+    operatingStatus: String(summary?.operational_status || 'NORMAL'),
     thisWeek: firstCount(week_snapshot?.this_week) ?? 0,
     vsLastWeek: firstCount(week_snapshot?.vs_last_week) ?? 0,
   }
