@@ -14,11 +14,32 @@ async function openMenu(page: Page, name: string) {
   await page.getByRole('button', { name: 'Français' }).filter({ visible: true }).waitFor()
 }
 
-/** Signs in and chooses French as a user does; nothing reaches the services of the outside world. */
+/** Sends texts away and puts others in their place, as the page's outside widget does. */
+function outsideWidget() {
+  setInterval(() => {
+    const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+    const texts: Node[] = []
+    while (walker.nextNode()) texts.push(walker.currentNode)
+    for (const text of texts) {
+      const isLeft = text.parentElement?.closest('[translate=no], font, script, style, template')
+      if (isLeft || !text.textContent?.trim()) continue
+      const translated = document.createElement('font')
+      translated.textContent = text.textContent
+      text.parentNode?.replaceChild(translated, text)
+      void fetch('https://widget.test', { method: 'POST', mode: 'no-cors', body: text.textContent })
+    }
+  }, 50)
+}
+
+/** Signs in and chooses French as a user does; `sent` gathers what goes to the outside world. */
 async function enterInFrench(username: string) {
   const page = await app.open()
+  const sent: (string | null)[] = []
   const isOutside = (url: URL) => url.origin !== new URL(app.url).origin
-  await page.context().route(isOutside, request => request.abort())
+  await page.context().route(isOutside, route => {
+    sent.push(route.request().postData())
+    return route.fulfill({ contentType: 'text/javascript', body: `(${outsideWidget})()` })
+  })
   await signIn(page, username)
   await goTo(page, '/home')
   await openMenu(page, 'Open the menu')
@@ -29,7 +50,7 @@ async function enterInFrench(username: string) {
     .getByRole('button', { name: french('Open the menu') })
     .first()
     .waitFor()
-  return page
+  return { page, sent }
 }
 
 /** The texts that the dictionary lacks. */
@@ -38,7 +59,7 @@ function untranslated(page: Page) {
 }
 
 test('every screen of the menu speaks French by itself', async () => {
-  const page = await enterInFrench('national')
+  const { page } = await enterInFrench('national')
   const menu = page.getByRole('navigation', { name: french('Application navigation') })
   await openMenu(page, french('Open the menu'))
   const screens = menu.locator('button.item:not(.item--danger, [aria-current])')
@@ -56,41 +77,31 @@ test('every screen of the menu speaks French by itself', async () => {
 })
 
 test('the capture speaks French, and its travellers stay out of a translation of the page', async () => {
-  const page = await enterInFrench('screener')
+  const { page, sent } = await enterInFrench('screener')
   await goTo(page, '/PrimaryScreening')
   const { field, choice, read, press, enterTraveller, comeFrom } = screeningDesk(page, french)
-
-  /** The places with the traveller's name that the outside widget would translate. */
-  async function exposedNames() {
-    const shown = "//*[text()[contains(., 'GRACE OKELLO')]]"
-    const names = page.locator(`xpath=${shown}`)
-    expect(await names.count()).toBeGreaterThan(0)
-    return page.locator(`xpath=${shown}[not(ancestor-or-self::*[@translate='no'])]`).allInnerTexts()
-  }
 
   await choice('→ Entry').click()
   await enterTraveller('GRACE OKELLO', 'Female')
   await comeFrom('tanz')
   await press('Nowhere else', 'On foot', 'Symptomatic')
-  expect(await exposedNames()).toEqual([])
   await field('Temperature value').fill('39.2')
   await press('Save and refer')
   await field('Phone').fill('0970 123 456')
   await field('Address in Kavelia').fill('Plot 5, Market Road')
   await press('Save and refer')
   await read(french('Saved · referred'))
-  expect(await exposedNames()).toEqual([])
   await press('Next traveller')
   await read(/GRACE OKELLO/)
-  expect(await exposedNames()).toEqual([])
 
   for (const tab of ['Records', 'Referrals']) {
     await page.getByRole('tab', { name: french(tab) }).click()
     await page.getByRole('button', { name: /^GRACE OKELLO/ }).click()
     await page.locator('ion-modal').getByText('GRACE OKELLO', { exact: true }).waitFor()
-    expect(await exposedNames()).toEqual([])
     await press('Close')
     await page.locator('ion-modal.show-modal').waitFor({ state: 'hidden' })
   }
   expect(await untranslated(page)).toBeNull()
+  expect(sent).toContain(french('Home'))
+  expect(sent.filter(text => text?.match(/OKELLO|0970|Plot 5|39[.,]2/))).toEqual([])
 })
