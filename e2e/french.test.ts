@@ -10,7 +10,7 @@ const texts = new Map(Object.entries(dictionary))
 const french = (english: string) => texts.get(english) ?? english
 
 async function openMenu(page: Page, name: string) {
-  await page.getByRole('button', { name, exact: true }).filter({ visible: true }).click()
+  await page.getByRole('button', { name }).filter({ visible: true }).first().click()
   await page.getByRole('button', { name: 'Français' }).filter({ visible: true }).waitFor()
 }
 

@@ -8,7 +8,9 @@ const app = useApp()
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Application navigation' })
 
 async function openMenu(page: Page) {
-  await page.getByRole('button', { name: 'Open the menu' }).filter({ visible: true }).click()
+  // For a moment the screen that goes still shows beside the one that comes.
+  const buttons = page.getByRole('button', { name: 'Open the menu' }).filter({ visible: true })
+  await buttons.first().click()
   await menu(page).getByRole('button', { name: 'Sign out' }).waitFor()
 }
 
