@@ -28,7 +28,7 @@ export function useBrowser() {
     vite = await createServer({
       root: projectDir,
       plugins: [appServerPlugin],
-      server: { port: 0, host: '127.0.0.1' },
+      server: { port: 0, host: '127.0.0.1', watch: null },
     })
     await vite.listen()
     browser = await chromium.launch({ executablePath: ensureChromium() })

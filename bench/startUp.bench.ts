@@ -1,5 +1,5 @@
 import { gzipSync } from 'node:zlib'
-import type { Page } from 'playwright-core'
+import type { Page, Response } from 'playwright-core'
 import { test } from 'vitest'
 import { goTo, signIn, useApp } from '../e2e/app'
 import { report, slowDown, useBrowser } from './harness'
@@ -21,10 +21,12 @@ test('start-up', async () => {
   await goTo(page, '/home')
 
   const loaded: Promise<Buffer>[] = []
-  page.on('response', response => {
+  const keepFile = (response: Response) => {
     if (!response.url().includes('/api/')) loaded.push(response.body())
-  })
+  }
+  page.on('response', keepFile)
   await startHome(page)
+  page.off('response', keepFile)
   const bytes = (await Promise.all(loaded)).reduce((sum, body) => sum + gzipSync(body).length, 0)
   report('The files loaded to show the home page, compressed', bytes / 1000, 'KB', 600)
 
