@@ -54,6 +54,22 @@ test('an address that the role may not open leads home', async () => {
   }
 })
 
+test('a typed address opens its screen, and back leads to the one before', async () => {
+  const page = await app.open()
+  await signIn(page, 'post')
+  await goTo(page, '/home')
+  await page.reload()
+  await openMenu(page)
+  await menu(page).getByRole('button', { name: 'Active alerts' }).click()
+  const alerts = page.getByRole('heading', { name: 'Active alerts' })
+  await alerts.waitFor()
+
+  await goTo(page, '/home')
+  await page.getByRole('heading', { name: 'Northgate Land Post' }).waitFor()
+  await page.goBack()
+  await alerts.waitFor()
+})
+
 test('signs out and in again without a network, but not with another password', async () => {
   const page = await app.open()
   await signIn(page, 'secondary')
@@ -67,7 +83,8 @@ test('signs out and in again without a network, but not with another password', 
   await page.getByRole('alert').filter({ hasText: /./ }).waitFor()
   await signIn(page, 'secondary')
   await goTo(page, '/home')
-  await page.getByText('Offline', { exact: true }).filter({ visible: true }).waitFor()
+  const offline = page.getByText('Offline', { exact: true }).filter({ visible: true })
+  await offline.first().waitFor()
 })
 
 test('locks after a while away and opens with the PIN only', async () => {

@@ -82,6 +82,20 @@ const ROUTES: RouteRecordRaw[] = [
   { path: '/:pathMatch(.*)*', redirect: '/home' },
 ]
 
+/** A typed address comes without the router's state; the kit would take it for a way back and stay. */
+function followTypedAddress(event: PopStateEvent) {
+  if (event.state !== null) return
+  event.stopImmediatePropagation()
+  const typed = location.hash.slice(1) || '/'
+  // The address names the present screen until the guard has let the typed one through.
+  const { currentRoute, options } = router
+  history.replaceState(options.history.state, '', router.resolve(currentRoute.value).href)
+  void router.push(typed)
+}
+
+// Before the router's own listener, which is the next to be added.
+window.addEventListener('popstate', followTypedAddress)
+
 /** Keeps the route in the address after "#": updates and diagnostics read it there. */
 export const router = createRouter({ history: createWebHashHistory('/'), routes: ROUTES })
 
