@@ -11,7 +11,6 @@ import { ensureChromium } from '../tools/setup.mjs'
 
 export const PHONE = { width: 390, height: 844 }
 export const SMALL_PHONE = { width: 360, height: 640 }
-export const DESKTOP = { width: 1280, height: 800 }
 
 export interface RunningApp {
   readonly url: string

@@ -1,5 +1,6 @@
 import { isRecord } from '@/records/guards'
 import { parseJson } from '@/records/keyValueStorage'
+import { withTimeout } from '@/records/server/withTimeout'
 import type { TranslatedLang } from './languages'
 
 declare global {
@@ -73,15 +74,5 @@ export async function probeTranslationService() {
     return true
   } catch {
     return false
-  }
-}
-
-async function withTimeout<T>(timeoutMs: number, request: (signal: AbortSignal) => Promise<T>) {
-  const controller = new AbortController()
-  const timer = setTimeout(() => controller.abort(), timeoutMs)
-  try {
-    return await request(controller.signal)
-  } finally {
-    clearTimeout(timer)
   }
 }
