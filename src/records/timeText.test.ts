@@ -18,7 +18,6 @@ test('a time is written by the calendar and the clock of the phone', () => {
   expect(formatDayMonth('soon')).toBe('')
   expect(timeText.localDateKey('2026-03-07 21:30:00')).toBe('2026-03-08')
   expect(timeText.localDateKey(null)).toBe('')
-  expect(timeText.serverToday()).toBe('2026-03-07')
   expect(timeText.isToday('2026-03-07 21:00')).toBe(true)
   expect(timeText.isToday('2026-03-07 20:59')).toBe(false)
   expect(timeText.isToday('')).toBe(false)

@@ -1,4 +1,4 @@
-import { type ClockMode, parseTimestamp, SERVER_UTC_OFFSET_MS } from './timestamps'
+import { type ClockMode, parseTimestamp } from './timestamps'
 
 const MINUTE_MS = 60_000
 /** As British English shortens them. Fixed here, since the web views of older phones differ. */
@@ -79,9 +79,4 @@ export const formatDateTime = localText(date => `${dateOf(date)}, ${timeOf(date)
 export function isToday(value: unknown, mode?: ClockMode, now = Date.now()): boolean {
   const day = localDateKey(value, mode)
   return day !== '' && day === localDateKey(now)
-}
-
-/** Today's date, YYYY-MM-DD, on the calendar by which the server counts its days. */
-export function serverToday(now = Date.now()): string {
-  return new Date(now + SERVER_UTC_OFFSET_MS).toISOString().slice(0, 10)
 }

@@ -1,8 +1,8 @@
 import { isRecord } from '@/records/guards'
 import { parseJson } from '@/records/keyValueStorage'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import { oneDecimal } from './form/temperature'
-import { upperCode } from './looseValues'
+import { oneDecimal } from '@/records/temperature'
+import { upperCode } from '@/records/values'
 
 type Labels = ReadonlyMap<string, string>
 

@@ -1,4 +1,5 @@
-import { type HomeLive, type HomeSummary, readCount } from './homeData'
+import { readCount } from '@/records/values'
+import type { HomeLive, HomeSummary } from './homeData'
 
 export type HomeFigures = ReturnType<typeof homeFigures>
 

@@ -1,4 +1,5 @@
 import { isRecord } from '@/records/guards'
+import { readCount } from '@/records/values'
 
 /** The server writes some of its sums as text. */
 type Count = number | string | null
@@ -54,12 +55,6 @@ export interface HomeActivityEvent {
   title: string
   subtitle: string
   age_minutes: number | null
-}
-
-/** A number as the server writes it, or null when there is none. */
-export function readCount(value: unknown): number | null {
-  const count = typeof value === 'string' && value.trim() ? Number(value) : value
-  return typeof count === 'number' && Number.isFinite(count) ? count : null
 }
 
 export function isSummary(value: unknown): value is HomeSummary {

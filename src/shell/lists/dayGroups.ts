@@ -1,3 +1,4 @@
+import { DAY_MS } from '@/records/calendar'
 import { type ClockMode, parseTimestamp } from '@/records/timestamps'
 import { t } from '@/shell/language/translate'
 
@@ -20,8 +21,6 @@ interface RowDate<Row> {
   /** Whose clock wrote that date. */
   clockOf?: (row: Row) => ClockMode
 }
-
-const DAY_MS = 86_400_000
 
 /** Days stand in the order in which the rows first name them. */
 export function groupByDay<Row>(rows: Row[], { dateOf, clockOf }: RowDate<Row>): DayGroup<Row>[] {

@@ -1,8 +1,8 @@
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
 import type { SessionUser } from '@/records/session'
+import { readCount } from '@/records/values'
 import { isCachedFor, SUMMARY_CACHE } from '@/shell/home/homeCache'
-import { readCount } from '@/shell/home/homeData'
 
 /** What waits in the user's area, as the home page last heard of it; 0 where nobody has told. */
 export interface WelcomeCounts {

@@ -1,6 +1,6 @@
 import type { DocumentCategory, IdentityDraft } from '@/recognition/identityDraft'
 import type { TravelDocumentType } from '@/records/kinds/codes'
-import { alpha3, calendarDate, trimmedText, upperCode } from '../looseValues'
+import { alpha3, calendarDate, trimmedText, upperCode } from '@/records/values'
 import { fieldStatusOf, nameStatusOf } from './fieldStatus'
 import type { DocumentChecksums, ScannedDocument, ScannedSex } from './scannedDocument'
 

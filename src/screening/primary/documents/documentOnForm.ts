@@ -1,7 +1,7 @@
 import { truncateField } from '@/records/fieldLimits'
 import { parseDate } from '@/records/timestamps'
+import { upperCode } from '@/records/values'
 import type { CaptureForm } from '../form/captureForm'
-import { upperCode } from '../looseValues'
 import { documentTypeOf } from './documentProvenance'
 import type { ScannedDocument } from './scannedDocument'
 

@@ -1,6 +1,6 @@
 import type { TravelDocumentType } from '@/records/kinds/codes'
 import type { ScreeningProvenance } from '@/records/kinds/primaryScreening'
-import { calendarDate, upperCode } from '../looseValues'
+import { calendarDate, upperCode } from '@/records/values'
 import type { ScannedDocument } from './scannedDocument'
 
 /** Where the values that the officer did not type came from. */

@@ -1,6 +1,6 @@
 import type { FieldDecision } from '@/recognition/fieldEvidence'
 import type { IdentityDraft } from '@/recognition/identityDraft'
-import { trimmedText } from '../looseValues'
+import { trimmedText } from '@/records/values'
 import type { FieldStatus } from './scannedDocument'
 
 /** Takes letters for equal whatever their case and accents. */

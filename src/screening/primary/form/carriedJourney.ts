@@ -1,10 +1,10 @@
 import { watch } from 'vue'
+import { trimmedText } from '@/records/values'
 import type { CaptureState } from '../captureState'
 import { conveyanceFromPoeType } from '../journey/conveyance'
 import { fillFromRecentJourney } from '../journey/journeyAutofill'
 import { emptyJourney, type JourneyDetails } from '../journey/journeyDetails'
 import { recentOrigin } from '../journey/recentJourney'
-import { trimmedText } from '../looseValues'
 
 /** A journey as most travellers make it at this post, carried on from the last one. */
 export function prepareJourney(state: CaptureState): JourneyDetails {

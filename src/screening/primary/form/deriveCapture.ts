@@ -1,4 +1,5 @@
 import { computed, reactive } from 'vue'
+import { temperatureBand } from '@/records/temperature'
 import type { CaptureDerived } from '../capture'
 import type { CaptureState } from '../captureState'
 import { followUpVerdict } from '../journey/journeyGaps'
@@ -6,7 +7,7 @@ import { type CaptureStep, gapsByStep, stepOrder, stepState } from '../steps'
 import { DIRECTION_OPTIONS } from './captureForm'
 import { PRIORITY_REASONS, referralPriority } from './referralPriority'
 import { screeningObstacle } from './screeningRight'
-import { readTemperature, temperatureBand } from './temperature'
+import { readTemperature } from './temperature'
 import { unmetRequirements } from './unmetRequirements'
 
 /** Only airports have travellers who change planes; a post without a type may be one. */

@@ -1,8 +1,9 @@
+import { isFever } from '@/records/temperature'
 import { t } from '@/shell/language/translate'
 import type { CaptureState } from '../captureState'
 import { journeyGaps } from '../journey/journeyGaps'
 import type { FieldErrors } from './captureForm'
-import { isFever, readTemperature } from './temperature'
+import { readTemperature } from './temperature'
 
 /** The last look at the form before a save; it marks the fields that are wrong. */
 export function validateCaptureForm(state: CaptureState, checkTemperature: () => boolean): boolean {

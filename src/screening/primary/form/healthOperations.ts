@@ -1,12 +1,11 @@
 import { nextTick, watch } from 'vue'
+import { cleanTemperature, isFever } from '@/records/temperature'
 import type { CaptureDerived, HealthOperations } from '../capture'
 import type { CaptureState } from '../captureState'
 import { focusInput } from './fieldFocus'
 import type { Steps } from './stepOperations'
 import {
-  cleanTemperature,
   isCompleteReading,
-  isFever,
   readTemperature,
   temperatureRefusal,
   temperatureWarning,

@@ -1,5 +1,5 @@
 import type { ReferralPriority } from '@/records/kinds/codes'
-import { temperatureBand } from './temperature'
+import { temperatureBand } from '@/records/temperature'
 
 /** How urgently the traveller is to be seen; only one with symptoms is referred at all. */
 export function referralPriority(

@@ -1,7 +1,6 @@
 import { t } from '@/shell/language/translate'
 
 // All in °C.
-const FEVER_THRESHOLD_C = 38
 /** What a living traveller can have; anything else is a slip of the hand. */
 const TEMPERATURE_LIMITS = { min: 30, max: 45 }
 /** Readings beyond these are taken, with a request to verify them. */
@@ -11,25 +10,6 @@ const TEMPERATURE_WARN_BOUNDS = { low: 34, high: 42 }
 export function readTemperature(text: string): number | null {
   const value = Number.parseFloat(text)
   return Number.isNaN(value) ? null : value
-}
-
-export const isFever = (value: number | null) => value !== null && value >= FEVER_THRESHOLD_C
-
-export type TemperatureBand = 'crit' | 'warn' | 'normal'
-
-export function temperatureBand(value: number | null): TemperatureBand | null {
-  if (value === null) return null
-  if (value >= 38.5) return 'crit'
-  return value >= 37.5 ? 'warn' : 'normal'
-}
-
-/** 36.8 from "36,8 °C": digits with at most one point. */
-export function cleanTemperature(text: string): string {
-  const [whole = '', ...decimals] = text
-    .replace(',', '.')
-    .replace(/[^\d.]/g, '')
-    .split('.')
-  return decimals.length > 0 ? `${whole}.${decimals.join('')}` : whole
 }
 
 const isSurvivable = (value: number) =>
@@ -65,6 +45,3 @@ export function temperatureRefusal(text: string): string {
     .replace('{max}', String(max))
     .replaceAll('{unit}', 'C')
 }
-
-/** With one decimal; halves go up, where `toFixed` alone reads 38.05 as 38.0. */
-export const oneDecimal = (value: number) => (Math.round(value * 10) / 10).toFixed(1)

@@ -1,8 +1,9 @@
+import { isFever } from '@/records/temperature'
 import { t } from '@/shell/language/translate'
 import type { CaptureState } from '../captureState'
 import { journeyGaps, type UnmetRequirement } from '../journey/journeyGaps'
 import { screeningObstacle } from './screeningRight'
-import { isFever, readTemperature } from './temperature'
+import { readTemperature } from './temperature'
 
 const unmet = (key: string, isMissing: boolean, label: string): UnmetRequirement[] =>
   isMissing ? [{ key, label: t(label) }] : []

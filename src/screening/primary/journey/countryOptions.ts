@@ -1,5 +1,5 @@
 import { isRecord } from '@/records/guards'
-import { alpha2, upperCode } from '../looseValues'
+import { alpha2, upperCode } from '@/records/values'
 import { UNKNOWN_ORIGIN } from './journeyDetails'
 
 /** What officers call a country where the list's own name is long; searched beside it. */

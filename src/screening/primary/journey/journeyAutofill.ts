@@ -1,7 +1,7 @@
+import { alpha2 } from '@/records/values'
 import type { BoardingPassCapture } from '../documents/documentCapture'
 import { normalizeEmail, phoneDigits } from '../knownTravellers/identityValues'
 import type { ReturningTraveller } from '../knownTravellers/returningTraveller'
-import { alpha2 } from '../looseValues'
 import { normalizeConveyanceId } from './conveyance'
 import type { JourneyDetails } from './journeyDetails'
 import type { RecentOrigin } from './recentJourney'

@@ -1,6 +1,6 @@
 import { isRecord } from '@/records/guards'
 import { deviceStorage, type KeyValueStorage, parseJson } from '@/records/keyValueStorage'
-import { alpha2, trimmedText } from '../looseValues'
+import { alpha2, trimmedText } from '@/records/values'
 import { type ConveyanceType, findConveyance } from './conveyance'
 import type { JourneyFields } from './journeyFields'
 

@@ -1,5 +1,5 @@
 import { PRIMARY_FIELD_LIMITS } from '@/records/fieldLimits'
-import { calendarDate, looseText, upperCode } from '../looseValues'
+import { calendarDate, looseText, upperCode } from '@/records/values'
 
 /** A document number without its punctuation; null when it is too short to tell travellers apart. */
 export function documentKey(value: unknown): string | null {

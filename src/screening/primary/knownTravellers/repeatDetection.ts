@@ -1,4 +1,4 @@
-import { alpha2, trimmedText } from '../looseValues'
+import { alpha2, trimmedText } from '@/records/values'
 import { birthDate, documentKey, nameKey, sexLetter } from './identityValues'
 import type { TravellerIdentity } from './travellerKey'
 

@@ -1,4 +1,4 @@
-import { alpha2 } from '../looseValues'
+import { alpha2 } from '@/records/values'
 import {
   birthDate,
   documentKey,

@@ -1,9 +1,9 @@
+import { addDays, serverToday } from '@/records/calendar'
 import type { TravelDirection } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { readSession } from '@/records/session'
-import { compareByTimeDesc, serverToday } from '@/records/timeText'
+import { compareByTimeDesc } from '@/records/timeText'
 import type { CaptureState } from '../captureState'
-import { addDays } from './homeCalendar'
 import { screeningsOfDays } from './storedScreenings'
 
 export const RECORD_PERIODS = ['Today', 'Yesterday', 'Last 7 days'] as const

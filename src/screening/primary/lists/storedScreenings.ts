@@ -1,7 +1,7 @@
+import { addDays, serverDateKey } from '@/records/calendar'
 import { STORES } from '@/records/database/stores'
 import { readFrom } from '@/records/database/transactions'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import { addDays, serverDateKey } from './homeCalendar'
 
 // A device can hold the screenings of years: these read only the time that is asked for.
 

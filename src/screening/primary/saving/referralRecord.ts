@@ -2,8 +2,8 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { newClientUuid } from '@/records/recordEnvelope'
 import type { AuthSession } from '@/records/session'
+import { oneDecimal } from '@/records/temperature'
 import { referralPriority } from '../form/referralPriority'
-import { oneDecimal } from '../form/temperature'
 
 /** Stays in English, as everything that is stored. */
 function reasonText(screening: PrimaryScreeningRecord, priority: string, officer: string) {

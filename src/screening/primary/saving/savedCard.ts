@@ -1,7 +1,7 @@
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import { isFever, oneDecimal } from '@/records/temperature'
 import { t } from '@/shell/language/translate'
 import type { CaptureOverlayCard, SavedScreening } from '../captureState'
-import { isFever, oneDecimal } from '../form/temperature'
 import { quickSymptomNames } from '../labels'
 
 type Row = CaptureOverlayCard['rows'][number]

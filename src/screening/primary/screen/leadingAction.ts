@@ -1,6 +1,6 @@
+import { isFever } from '@/records/temperature'
 import type { CaptureDerived } from '../capture'
 import type { CaptureState } from '../captureState'
-import { isFever } from '../form/temperature'
 
 export type LeadingAction = 'read' | 'next' | 'symptomatic' | 'save'
 

@@ -2,8 +2,8 @@ import { withoutFiller } from '@/recognition/mrz/characters'
 import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
 import { withTimeout } from '@/records/server/withTimeout'
+import { upperCode } from '@/records/values'
 import type { ScannedDocument } from '../documents/scannedDocument'
-import { upperCode } from '../looseValues'
 import { provenZoneFields } from './provenZoneFields'
 
 const MATCH_TIMEOUT_MS = 3000

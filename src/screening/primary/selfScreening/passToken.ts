@@ -1,4 +1,4 @@
-import { trimmedText } from '../looseValues'
+import { trimmedText } from '@/records/values'
 
 const MAX_TEXT_LENGTH = 2048
 const TOKEN = '[A-Za-z0-9_-]+\\.[0-9A-Fa-f]{16,}'

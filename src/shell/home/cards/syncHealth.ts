@@ -1,5 +1,6 @@
+import { readCount } from '@/records/values'
 import { t } from '@/shell/language/translate'
-import { readCount, type SyncHealth } from '../homeData'
+import type { SyncHealth } from '../homeData'
 
 const number = (value: unknown) => readCount(value) ?? 0
 

@@ -1,5 +1,5 @@
 import { draftFromTypedMrz } from '@/recognition/captureSession'
-import { trimmedText } from '../../looseValues'
+import { trimmedText } from '@/records/values'
 import type { ScannedDocument } from '../scannedDocument'
 import { toScreeningIntake } from '../screeningIntake'
 import { parsePlainNamePaste } from './plainNamePaste'

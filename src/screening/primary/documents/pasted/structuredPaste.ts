@@ -1,6 +1,6 @@
 import { isRecord } from '@/records/guards'
 import { parseJson } from '@/records/keyValueStorage'
-import { looseText } from '../../looseValues'
+import { looseText } from '@/records/values'
 import type { ScannedDocument } from '../scannedDocument'
 import { type TypedFields, typedDocument } from './typedDocument'
 

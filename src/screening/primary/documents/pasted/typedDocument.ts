@@ -1,5 +1,5 @@
 import { PRIMARY_FIELD_LIMITS } from '@/records/fieldLimits'
-import { alpha3, looseText, trimmedText, upperCode } from '../../looseValues'
+import { alpha3, looseText, trimmedText, upperCode } from '@/records/values'
 import type { FieldStatus, ScannedDocument, ScannedSex } from '../scannedDocument'
 
 /** What a pasted text tells of a traveller, as it was found. */

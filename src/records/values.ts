@@ -1,6 +1,7 @@
-import { parseDate } from '@/records/timestamps'
+import { isRecord } from './guards'
+import { parseDate } from './timestamps'
 
-// For values out of documents, pasted data and old records, which may be anything.
+// For values out of answers, documents, pasted data and old records, which may be anything.
 
 /** Text as it stands; a number, such as a document number out of JSON, as its digits. */
 export function looseText(value: unknown): string {
@@ -31,4 +32,20 @@ export function alpha3(value: unknown): string {
 export function calendarDate(value: unknown): string {
   const text = trimmedText(value)
   return /^\d{4}-\d{2}-\d{2}$/.test(text) && parseDate(text) ? text : ''
+}
+
+/** A number as the server writes it, perhaps as text; null when there is none. */
+export function readCount(value: unknown): number | null {
+  const count = typeof value === 'string' && value.trim() ? Number(value) : value
+  return typeof count === 'number' && Number.isFinite(count) ? count : null
+}
+
+/** A yes as records and the server write it. */
+export function isFlagSet(value: unknown): boolean {
+  return value === true || value === 1 || value === '1'
+}
+
+/** Whether a record counts in figures: it is neither voided nor deleted. */
+export function isCountedRecord(record: unknown): boolean {
+  return isRecord(record) && record.record_status !== 'VOIDED' && !record.deleted_at
 }
