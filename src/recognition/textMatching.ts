@@ -8,15 +8,20 @@ const PLAIN_LETTERS = new Map([
   ['Œ', 'E'],
 ])
 
-/** The form in which printed words are compared: capitals without accents. */
-export function foldForMatching(text: string): string {
+/** Capitals without accents; letters such as Æ and Ł stay, so a name may be read from it. */
+export function foldUpper(text: string): string {
   return text
-    .normalize('NFC')
-    .toUpperCase()
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
-    .replace(/[ŁØĐĦÆŒ]/g, letter => PLAIN_LETTERS.get(letter) ?? letter)
+    .toUpperCase()
 }
+
+/** The form in which printed words are compared: plain capitals. */
+export function foldForMatching(text: string): string {
+  return foldUpper(text).replace(/[ŁØĐĦÆŒ]/g, letter => PLAIN_LETTERS.get(letter) ?? letter)
+}
+
+export const collapseBlanks = (text: string) => text.replace(/\s+/g, ' ').trim()
 
 export interface IssuerHeaderRow {
   a3: string

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { draftFromTypedMrz } from '@/recognition/captureSession'
+import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
 import { passportLines } from '@/recognition/mrz/testDocuments'
 import {
   captureSeconds,

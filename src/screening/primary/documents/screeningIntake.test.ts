@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import { draftFromTypedMrz } from '@/recognition/captureSession'
 import type { FieldDecision } from '@/recognition/fieldEvidence'
+import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
 import { emptyIdentityDraft, type IdentityDraft } from '@/recognition/identityDraft'
 import { passportLines } from '@/recognition/mrz/testDocuments'
 import { passTokenFromText } from '../selfScreening/passToken'

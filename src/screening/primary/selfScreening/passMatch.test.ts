@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { draftFromTypedMrz } from '@/recognition/captureSession'
+import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
 import { mrzCheckDigit } from '@/recognition/mrz/characters'
 import { passportLines } from '@/recognition/mrz/testDocuments'
 import type { AppServer } from '../../../../app-server/appServer'

@@ -1,4 +1,4 @@
-import { draftFromTypedMrz } from '@/recognition/captureSession'
+import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
 import { trimmedText } from '@/records/values'
 import type { ScannedDocument } from '../scannedDocument'
 import { toScreeningIntake } from '../screeningIntake'

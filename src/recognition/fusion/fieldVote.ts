@@ -1,10 +1,10 @@
-import { type CapturedValue, type CapturePass, passesOfSession } from './capturePass'
 import {
   type DraftSource,
   type FieldCheck,
   type FieldEvidence,
   makeFieldEvidence,
-} from './fieldEvidence'
+} from '../fieldEvidence'
+import { type CapturedValue, type CapturePass, passesOfSession } from './capturePass'
 import { DATE_FIELDS, normalizeFieldValue } from './fieldValues'
 
 const SOURCE_WEIGHTS: Record<DraftSource, number> = {

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import type { DraftSource } from '../fieldEvidence'
 import type { CapturedValue, CapturePass } from './capturePass'
 import { decideFields } from './fieldDecisions'
-import type { DraftSource } from './fieldEvidence'
 import { voteFields } from './fieldVote'
 
 type Reading = [source: DraftSource, value: string, more?: Partial<CapturedValue & CapturePass>]

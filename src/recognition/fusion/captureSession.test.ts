@@ -1,15 +1,15 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { editFusedField } from '../fieldEvidence'
+import { draftDisplayName, emptyIdentityDraft, identityKey } from '../identityDraft'
+import { replaceAt } from '../mrz/characters'
+import type { ChipRead } from '../mrz/chipRead'
+import { draftFromMrz } from '../mrz/draftFromMrz'
+import type { MrzReading } from '../mrz/mrzReading'
+import { readMrz } from '../mrz/readMrz'
+import { passportLines } from '../mrz/testDocuments'
 import { newCaptureSession } from './capturePass'
 import { draftFromTypedMrz, ingestChip, ingestLiveMrz, ingestOfficerValue } from './captureSession'
-import { editFusedField } from './fieldEvidence'
 import { fuseSession } from './fuseSession'
-import { draftDisplayName, emptyIdentityDraft, identityKey } from './identityDraft'
-import { replaceAt } from './mrz/characters'
-import type { ChipRead } from './mrz/chipRead'
-import { draftFromMrz } from './mrz/draftFromMrz'
-import type { MrzReading } from './mrz/mrzReading'
-import { readMrz } from './mrz/readMrz'
-import { passportLines } from './mrz/testDocuments'
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00') })

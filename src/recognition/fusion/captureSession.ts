@@ -1,3 +1,10 @@
+import { draftRank, type IdentityDraft } from '../identityDraft'
+import { mrzCheckDigit, withoutFiller } from '../mrz/characters'
+import type { ChipExtras, ChipRead } from '../mrz/chipRead'
+import { draftFromMrz } from '../mrz/draftFromMrz'
+import type { MrzReading } from '../mrz/mrzReading'
+import { td1Number } from '../mrz/parseMrz'
+import { readMrz } from '../mrz/readMrz'
 import {
   type CaptureSession,
   isSameCaptureSession,
@@ -6,13 +13,6 @@ import {
 } from './capturePass'
 import { draftEvidence } from './draftPass'
 import { fuseSession } from './fuseSession'
-import { draftRank, type IdentityDraft } from './identityDraft'
-import { mrzCheckDigit, withoutFiller } from './mrz/characters'
-import type { ChipExtras, ChipRead } from './mrz/chipRead'
-import { draftFromMrz } from './mrz/draftFromMrz'
-import type { MrzReading } from './mrz/mrzReading'
-import { td1Number } from './mrz/parseMrz'
-import { readMrz } from './mrz/readMrz'
 import { chipPass, mrzPass } from './mrzPass'
 
 /** Adds a reading of the live camera; one of another capture is ignored. */

@@ -1,10 +1,10 @@
+import type { EvidenceItem, FieldDecision, FieldEvidence } from '../fieldEvidence'
+import { emptyIdentityDraft, type IdentityDraft } from '../identityDraft'
+import { expandMrzDate } from '../mrz/mrzDates'
 import type { CaptureSession } from './capturePass'
 import { DECIDED_FIELDS, decideFields } from './fieldDecisions'
-import type { EvidenceItem, FieldDecision, FieldEvidence } from './fieldEvidence'
 import { HEALTH_FIELDS, TRAVEL_FIELDS } from './fieldValues'
 import { voteFields } from './fieldVote'
-import { emptyIdentityDraft, type IdentityDraft } from './identityDraft'
-import { expandMrzDate } from './mrz/mrzDates'
 
 /** The fields whose doubts the officer is told about. */
 export const CORE_IDENTITY_FIELDS = [

@@ -1,5 +1,5 @@
+import type { FieldDecision } from '../fieldEvidence'
 import { type CapturePass, passesOfSession } from './capturePass'
-import type { FieldDecision } from './fieldEvidence'
 import {
   collectObservations,
   type FieldObservation,

@@ -1,11 +1,11 @@
+import type { DraftSource, EvidenceItem } from '../fieldEvidence'
+import { draftFieldTexts, type IdentityDraft } from '../identityDraft'
 import {
   type CapturedValue,
   type CapturePass,
   type CaptureSession,
   nextPassId,
 } from './capturePass'
-import type { DraftSource, EvidenceItem } from './fieldEvidence'
-import { draftFieldTexts, type IdentityDraft } from './identityDraft'
 
 const EXTRA_FACTOR = 0.9
 

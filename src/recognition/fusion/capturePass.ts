@@ -1,6 +1,6 @@
-import type { DraftSource, EvidenceItem, FieldCheck } from './fieldEvidence'
-import type { IdentityDraft } from './identityDraft'
-import type { ChipRead } from './mrz/chipRead'
+import type { DraftSource, EvidenceItem, FieldCheck } from '../fieldEvidence'
+import type { IdentityDraft } from '../identityDraft'
+import type { ChipRead } from '../mrz/chipRead'
 
 /** One field as one reading gave it. */
 export interface CapturedValue {

@@ -1,14 +1,14 @@
+import type { FieldCheck } from '../fieldEvidence'
+import { mrzDistance, withoutFiller } from '../mrz/characters'
+import type { ChipExtras, ChipRead } from '../mrz/chipRead'
+import { draftFromMrz } from '../mrz/draftFromMrz'
+import type { MrzReading } from '../mrz/mrzReading'
 import {
   type CapturedValue,
   type CapturePass,
   type CaptureSession,
   nextPassId,
 } from './capturePass'
-import type { FieldCheck } from './fieldEvidence'
-import { mrzDistance, withoutFiller } from './mrz/characters'
-import type { ChipExtras, ChipRead } from './mrz/chipRead'
-import { draftFromMrz } from './mrz/draftFromMrz'
-import type { MrzReading } from './mrz/mrzReading'
 
 /** The check that vouches for each field: its own digit, or the one over the whole zone. */
 function mrzFieldChecks({ checks }: MrzReading): Map<string, FieldCheck[]> {

@@ -1,6 +1,6 @@
 import { findStateByCode } from '@/reference/states'
-import { issuerNumberPattern } from './mrz/issuerNumberPattern'
-import { poeToday } from './poeClock'
+import { issuerNumberPattern } from '../mrz/issuerNumberPattern'
+import { poeToday } from '../poeClock'
 
 export const DATE_FIELDS = ['dateOfBirth', 'dateOfExpiry', 'dateOfIssue']
 const CODE_FIELDS = ['documentNumber', 'personalNumber', 'nationality', 'issuingState', 'sex']

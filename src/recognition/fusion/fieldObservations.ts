@@ -1,5 +1,5 @@
+import type { DraftSource } from '../fieldEvidence'
 import type { CapturePass } from './capturePass'
-import type { DraftSource } from './fieldEvidence'
 import { normalizeFieldValue } from './fieldValues'
 
 /** The lower, the stronger. */
