@@ -247,11 +247,11 @@ it('judges the temperature and asks which symptoms there are', async () => {
   await openScreen()
   await press('→ Entry', 'Type instead', 'Step 4')
   const badges = []
-  for (const reading of ['39.2', '37.6', '36.8', '']) {
+  for (const reading of ['39.2', '37.6', '35.0', '34.9', '']) {
     await type('[aria-label="Temperature value"]', reading)
     badges.push(shown('#ps-f-temp .tag')[0])
   }
-  expect(badges).toEqual(['High fever', 'Elevated', 'Normal', undefined])
+  expect(badges).toEqual(['High fever', 'Elevated', 'Normal', undefined, undefined])
 
   await press('! Symptomatic')
   expect(shown('.categories .notice')).toEqual([

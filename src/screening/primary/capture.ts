@@ -88,7 +88,7 @@ export interface VoidOperations {
   confirmVoid(): Promise<void>
 }
 
-export interface WaysOut {
+export interface NavigationOperations {
   /** Without a token the officer scans the pass there. */
   openPassScanner(token?: string): void
   openSecondaryScreening(referralUuid: string | null | undefined): void
@@ -102,7 +102,7 @@ export interface Capture
     SaveOperations,
     ListOperations,
     VoidOperations,
-    WaysOut {
+    NavigationOperations {
   state: CaptureState
   derived: CaptureDerived
 }

@@ -1,5 +1,6 @@
 import { Capacitor } from '@capacitor/core'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { keepRecord, storedRecord } from '@/records/sync/testing'
 import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
 import { type Desk, fillTraveller, openDesk, openView } from './testing'
@@ -83,6 +84,20 @@ it('tells how many records the server refuses', async () => {
   for (const uuid of ['first', 'second']) await keepRecord('primary_screenings', uuid)
   await desk.syncCaptureView()
   expect(desk.state.viewError).toBe('2 Needs attention')
+})
+
+it('leaves a failed save on the screen when a send by itself meets a refusal', async () => {
+  const failure = 'Save failed: No space left. NOT saved — retry.'
+  await keepRecord('primary_screenings', 'refused')
+  await desk.loadStats()
+  desk.state.viewError = failure
+  window.dispatchEvent(new Event('offline'))
+  await nextTick()
+  window.dispatchEvent(new Event('online'))
+  await nextTick()
+  expect(desk.state.syncing).toBe(true)
+  await vi.waitFor(() => expect(desk.state.syncing).toBe(false))
+  expect(desk.state.viewError).toBe(failure)
 })
 
 it('shows nothing of a user to the next one', async () => {

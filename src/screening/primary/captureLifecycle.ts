@@ -1,5 +1,6 @@
 import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
+import { passTokenFromText } from '@/recognition/passToken'
 import { isRecord } from '@/records/guards'
 import { logger } from '@/records/logger/logger'
 import { readSession } from '@/records/session'
@@ -10,11 +11,10 @@ import { prepareJourney } from './form/carriedJourney'
 import { resetCaptureForm } from './form/nextTraveller'
 import { applyShiftDirection } from './form/shiftDirection'
 import { readRecentJourney } from './journey/recentJourney'
+import type { Navigation } from './navigation'
 import type { Overlay } from './overlayCard'
 import type { Sending } from './saving/sendingOperations'
 import type { Counters } from './saving/todayCounters'
-import { passTokenFromText } from './selfScreening/passToken'
-import type { Ways } from './waysOut'
 
 export type CaptureLifecycle = ReturnType<typeof captureLifecycle>
 
@@ -23,7 +23,7 @@ interface LifecycleNeeds {
   derived: CaptureDerived
   router: Router
   overlay: Overlay
-  ways: Ways
+  navigation: Navigation
   counters: Counters
   sending: Sending
   showScanner: () => Promise<boolean>
@@ -32,7 +32,7 @@ interface LifecycleNeeds {
 
 /** The view lasts for a shift: officers leave it for other screens and come back. */
 export function captureLifecycle(needs: LifecycleNeeds) {
-  const { state, derived, router, overlay, ways, counters, sending } = needs
+  const { state, derived, router, overlay, navigation, counters, sending } = needs
   const listening = new AbortController()
 
   async function mount() {
@@ -63,11 +63,12 @@ export function captureLifecycle(needs: LifecycleNeeds) {
   function leave() {
     state.scanSequence += 1
     overlay.closeOverlay()
-    ways.stopDocumentScanner()
+    navigation.stopDocumentScanner()
   }
 
   function unmount() {
     leave()
+    state.session = null
     needs.stopCooldown()
     listening.abort()
   }
@@ -108,15 +109,15 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     const token = passTokenFromText(detail.token)
     if (!token || !state.scannerOpen) return
     event.preventDefault()
-    ways.stopDocumentScanner()
-    ways.openPassScanner(token)
+    navigation.stopDocumentScanner()
+    navigation.openPassScanner(token)
   }
 
   /** The next user must not see the travellers of the last one. */
   function forgetUser() {
     state.session = null
     resetCaptureForm(state)
-    ways.stopDocumentScanner()
+    navigation.stopDocumentScanner()
     overlay.closeOverlay()
     Object.assign(state, {
       activeTab: 'capture',

@@ -16,18 +16,18 @@ import { returningLookup } from './knownTravellers/returningLookup'
 import { recordsTab } from './lists/recordsTab'
 import { referralsTab } from './lists/referralsTab'
 import { voidOperations } from './lists/voiding'
+import { captureNavigation } from './navigation'
 import { overlayOperations } from './overlayCard'
 import { saveOperations } from './saving/saveOperations'
 import { sendingOperations } from './saving/sendingOperations'
 import { counterOperations } from './saving/todayCounters'
-import { waysOut } from './waysOut'
 
 /** The capture without a page, whose coming and going `lifecycle` takes. */
 export function createCapture(router: Router): Capture & { lifecycle: CaptureLifecycle } {
   const state = createCaptureState()
   const derived = deriveCapture(state)
   const overlay = overlayOperations(state)
-  const ways = waysOut(state, router, overlay)
+  const navigation = captureNavigation(state, router, overlay)
 
   const steps = stepOperations(state, derived)
   const health = healthOperations(state, derived, steps)
@@ -35,13 +35,13 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
   followCarriedParts(state)
 
   const lookupReturningTraveller = returningLookup(state)
-  const documents = documentOperations(state, steps, ways, lookupReturningTraveller)
-  const scans = scanOperations(state, steps, ways, documents, lookupReturningTraveller)
+  const documents = documentOperations(state, steps, navigation, lookupReturningTraveller)
+  const scans = scanOperations(state, steps, navigation, documents, lookupReturningTraveller)
   const { showScanner } = scans
 
   const counters = counterOperations(state)
   const sending = sendingOperations(state, counters)
-  const shared = { state, derived, overlay, ways, counters, sending }
+  const shared = { state, derived, overlay, navigation, counters, sending }
   const save = saveOperations({ ...shared, steps, checkTemperature })
   const { stopCooldown } = save
 
@@ -56,7 +56,7 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
 
   function clearForNextTraveller() {
     overlay.closeOverlay()
-    ways.stopDocumentScanner()
+    navigation.stopDocumentScanner()
     resetCaptureForm(state)
   }
 
@@ -64,7 +64,7 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
     state,
     derived,
     ...overlay,
-    ...ways,
+    ...navigation,
     ...steps,
     ...health,
     ...documents,
@@ -76,7 +76,7 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
     clearForNextTraveller,
     ...records,
     ...referrals,
-    ...voidOperations(state, counters, sending),
+    ...voidOperations(state, counters, sending, records.loadRecords),
     switchTab,
     lifecycle: captureLifecycle({ ...shared, router, showScanner, stopCooldown }),
   }

@@ -1,8 +1,8 @@
+import { passTokenFromText } from '@/recognition/passToken'
 import { hapticSuccess } from '@/shell/plugins/haptics'
 import type { CaptureState } from '../captureState'
 import type { Steps } from '../form/stepOperations'
-import { passTokenFromText } from '../selfScreening/passToken'
-import type { Ways } from '../waysOut'
+import type { Navigation } from '../navigation'
 import { putDocumentOnForm } from './documentOnForm'
 import { parsePastedDocument } from './pasted/pastedDocument'
 
@@ -11,7 +11,7 @@ export type Documents = ReturnType<typeof documentOperations>
 export function documentOperations(
   state: CaptureState,
   { markStarted, clearFieldError, openStepWithGaps }: Steps,
-  { openPassScanner }: Ways,
+  { openPassScanner }: Navigation,
   lookupReturningTraveller: () => Promise<void>,
 ) {
   function closePasteBox() {

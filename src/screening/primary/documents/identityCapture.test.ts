@@ -197,6 +197,26 @@ describe('a traveller who was here before', () => {
     expect(desk.state.returningTraveller?.visit_count).toBe(3)
   })
 
+  it('is a stranger again, offline, once the only visit is voided', async () => {
+    desk.state.isOnline = false
+    await visit('old@example.org')
+    await desk.onScanResult(scan(GRACE))
+    await vi.waitFor(() => expect(desk.state.returningTraveller?.visit_count).toBe(1))
+    desk.voidLastSaved()
+    desk.state.voidReason = 'Entered twice'
+    await desk.confirmVoid()
+    await desk.lookupReturningTraveller()
+    expect(desk.state.returningTraveller).toBe(null)
+  })
+
+  it('brings a phone number that the server gives as a number', async () => {
+    const traveller = { visit_count: 1, phone_number: 260971234567 }
+    const body = { success: true, data: { found: true, traveller } }
+    desk.server.fail(LOOKUP, { status: 200, body })
+    await desk.onScanResult(scan(GRACE))
+    await vi.waitFor(() => expect(desk.state.journey.phone).toBe('260971234567'))
+  })
+
   it('is asked of the server, whose answer only counts for the latest question', async () => {
     desk.server.fail(LOOKUP, { delayMs: 50 })
     void desk.onScanResult(scan(AMINA))

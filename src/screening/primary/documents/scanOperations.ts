@@ -8,8 +8,8 @@ import { castrelToast } from '@/shell/widgets/toasts'
 import type { CaptureState } from '../captureState'
 import type { Steps } from '../form/stepOperations'
 import { fillFromBoardingPass } from '../journey/journeyAutofill'
+import type { Navigation } from '../navigation'
 import { matchSelfScreening, passMatchPayload } from '../selfScreening/passMatch'
-import type { Ways } from '../waysOut'
 import { isDocScannerAvailable } from './docScanner'
 import type { BoardingPassCapture, DocumentCaptureResult, IdentityCapture } from './documentCapture'
 import type { Documents } from './documentOperations'
@@ -28,7 +28,7 @@ async function tryPassMatch({ doc, mrz }: IdentityCapture): Promise<string> {
 export function scanOperations(
   state: CaptureState,
   { markStarted, typeInstead, openStepWithGaps }: Steps,
-  { openPassScanner, openKnownPass }: Ways,
+  { openPassScanner, openKnownPass }: Navigation,
   { applyScannedDocument }: Documents,
   lookupReturningTraveller: () => Promise<void>,
 ) {

@@ -3,7 +3,7 @@ import type { FieldDecision } from '@/recognition/fieldEvidence'
 import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
 import { emptyIdentityDraft, type IdentityDraft } from '@/recognition/identityDraft'
 import { passportLines } from '@/recognition/mrz/testDocuments'
-import { passTokenFromText } from '../selfScreening/passToken'
+import { passTokenFromText } from '@/recognition/passToken'
 import { fieldStatusOf } from './fieldStatus'
 import { toScreeningIntake } from './screeningIntake'
 

@@ -1,7 +1,7 @@
 import type { IdentityDraft } from '@/recognition/identityDraft'
+import { passTokenFromText } from '@/recognition/passToken'
 import { iataToCountry, parseBCBP } from '@/recognition/services/bcbp'
 import { isRecord } from '@/records/guards'
-import { passTokenFromText } from '../selfScreening/passToken'
 import type { BoardingPassCapture } from './documentCapture'
 import { documentFromDraft } from './documentFromDraft'
 import type { ScannedDocument } from './scannedDocument'

@@ -9,6 +9,7 @@ import { PRIORITY_REASONS, referralPriority } from './referralPriority'
 import { screeningObstacle } from './screeningRight'
 import { readTemperature } from './temperature'
 import { unmetRequirements } from './unmetRequirements'
+import { isName } from './visibleText'
 
 /** Only airports have travellers who change planes; a post without a type may be one. */
 function offersTransit(poeType: unknown) {
@@ -67,7 +68,7 @@ export function deriveCapture(state: CaptureState): CaptureDerived {
     identityReady: computed(
       () =>
         !isBlank.value &&
-        state.form.name.trim().length >= 2 &&
+        isName(state.form.name) &&
         state.form.gender !== null &&
         state.activeStep !== 'who' &&
         stepGaps.value.who.length === 0,

@@ -4,6 +4,7 @@ import type { CaptureState } from '../captureState'
 import { journeyGaps } from '../journey/journeyGaps'
 import type { FieldErrors } from './captureForm'
 import { readTemperature } from './temperature'
+import { isName } from './visibleText'
 
 /** The last look at the form before a save; it marks the fields that are wrong. */
 export function validateCaptureForm(state: CaptureState, checkTemperature: () => boolean): boolean {
@@ -12,7 +13,7 @@ export function validateCaptureForm(state: CaptureState, checkTemperature: () =>
   const errors: FieldErrors = {}
   if (!form.direction) errors.direction = t('Required')
   if (!form.gender) errors.gender = t('Required')
-  if (form.name.trim().length < 2) errors.name = t("The traveller's name is required")
+  if (!isName(form.name)) errors.name = t("The traveller's name is required")
   if (isFever(readTemperature(form.temp)) && !symptomatic) {
     errors.symptoms = t(
       'Fever ≥38°C detected — fever is a symptom. Mark "Symptomatic" or clear the temperature.',

@@ -4,6 +4,7 @@ import type { CaptureState } from '../captureState'
 import { journeyGaps, type UnmetRequirement } from '../journey/journeyGaps'
 import { screeningObstacle } from './screeningRight'
 import { readTemperature } from './temperature'
+import { isName } from './visibleText'
 
 const unmet = (key: string, isMissing: boolean, label: string): UnmetRequirement[] =>
   isMissing ? [{ key, label: t(label) }] : []
@@ -23,7 +24,7 @@ export function unmetRequirements(state: CaptureState): UnmetRequirement[] {
   return [
     ...unmet('direction', !direction, 'Choose the direction of travel'),
     ...(direction && !shiftConfirmed ? [{ key: 'direction', label: confirmText(direction) }] : []),
-    ...unmet('name', form.name.trim().length < 2, "Scan the document or type the traveller's name"),
+    ...unmet('name', !isName(form.name), "Scan the document or type the traveller's name"),
     ...unmet('gender', !form.gender, 'Choose sex'),
     ...journeyGaps(journey, direction, { whenReachable: true, symptomatic }).map(
       ({ key, label }) => ({ key, label: t(label) }),

@@ -1,4 +1,4 @@
-import { alpha2 } from '@/records/values'
+import { alpha2, looseText } from '@/records/values'
 import type { BoardingPassCapture } from '../documents/documentCapture'
 import { normalizeEmail, phoneDigits } from '../knownTravellers/identityValues'
 import type { ReturningTraveller } from '../knownTravellers/returningTraveller'
@@ -71,8 +71,8 @@ export function fillContactFromReturning(
     journey.email = email
     filled.push('email')
   }
-  const { phone_number: phone } = traveller
-  if (phone && phoneDigits(phone) && !journey.phone) {
+  const phone = looseText(traveller.phone_number)
+  if (phoneDigits(phone) && !journey.phone) {
     journey.phone = phone
     filled.push('phone')
   }

@@ -1,6 +1,7 @@
 import { asCountryCode, normalizeCountriesVisited } from '@/records/countryRules'
 import { truncateField } from '@/records/fieldLimits'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import { visibleText } from '../form/visibleText'
 import { normalizeEmail, phoneDigits } from '../knownTravellers/identityValues'
 import { normalizePhone, tidyEmail } from './contact'
 import { findConveyance, normalizeConveyanceId } from './conveyance'
@@ -37,7 +38,7 @@ export function journeyFields(
     email: noContact ? null : normalizeEmail(tidyEmail(journey.email)),
     phone_number: !noContact && phoneDigits(phone) ? phone : null,
     destination_address_text: truncateField(
-      journey.address.replace(/\s+/g, ' ').trim(),
+      visibleText(journey.address).replace(/\s+/g, ' '),
       'destination_address_text',
     ),
   }

@@ -1,4 +1,5 @@
 import { followUpRequired, normalizeCountriesVisited } from '@/records/countryRules'
+import { visibleText } from '../form/visibleText'
 import { emailProblem, phoneProblem, tidyEmail } from './contact'
 import { findConveyance, normalizeConveyanceId } from './conveyance'
 import { emptyJourney, type JourneyDetails, journeyRules } from './journeyDetails'
@@ -60,7 +61,7 @@ export function journeyGaps(
       'Enter an email or a phone number — or tick "No email or phone"',
     ],
     [
-      asked.address && mustReach && journey.address.trim().length < 3,
+      asked.address && mustReach && visibleText(journey.address).length < 3,
       'address',
       'Enter the address in Kavelia',
     ],

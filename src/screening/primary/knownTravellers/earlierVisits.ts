@@ -4,6 +4,7 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { deviceFetch } from '@/records/server/deviceFetch'
 import { withTimeout } from '@/records/server/withTimeout'
 import { compareByTimeDesc } from '@/records/timeText'
+import { looseText } from '@/records/values'
 import { documentKey } from './identityValues'
 import type { ReturningTraveller } from './returningTraveller'
 import { sameDocumentHolder, type TravellerIdentity, travellerKeyOf } from './travellerKey'
@@ -86,7 +87,7 @@ function readAnswer(answer: unknown): ReturningTraveller | null {
     last_seen_at: text(traveller.last_seen_at),
     last_poe_code: text(traveller.last_poe_code),
     email: text(traveller.email),
-    phone_number: text(traveller.phone_number),
+    phone_number: looseText(traveller.phone_number) || null,
     address_text: text(traveller.address_text),
     active_followup: isRecord(followup) ? { window_end: text(followup.window_end) } : null,
   }

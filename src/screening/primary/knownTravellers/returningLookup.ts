@@ -1,6 +1,7 @@
 import { readSession } from '@/records/session'
 import { hapticSuccess } from '@/shell/plugins/haptics'
 import { blankTraveller, type CaptureState } from '../captureState'
+import { visibleText } from '../form/visibleText'
 import { fillContactFromReturning } from '../journey/journeyAutofill'
 import { journeyFields } from '../journey/journeyFields'
 import { type TravellerLookupRequest, visitsOnDevice, visitsOnServer } from './earlierVisits'
@@ -15,7 +16,7 @@ function lookupRequestOf({ form, journey }: CaptureState): TravellerLookupReques
   return {
     travel_document_number: form._passport_doc_number || null,
     traveler_nationality_country_code: form._passport_nationality || null,
-    traveler_full_name: form.name.trim() || null,
+    traveler_full_name: visibleText(form.name) || null,
     traveler_dob: form._passport_dob_iso || null,
     gender: form.gender,
     email,
@@ -82,7 +83,8 @@ export function returningLookup(state: CaptureState) {
     if (!isLatest()) return
     if (onDevice) applyReturningTraveller(onDevice, key)
 
-    const onServer = state.isOnline ? await visitsOnServer(request, user?.id) : undefined
+    const canAsk = state.isOnline && Boolean(globalThis.SERVER_URL)
+    const onServer = canAsk ? await visitsOnServer(request, user?.id) : null
     if (!isLatest()) return
     if (onServer) applyReturningTraveller(onServer, key)
     else if (!onDevice && (onServer === null || key !== shownKey)) state.returningTraveller = null

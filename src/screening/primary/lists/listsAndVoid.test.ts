@@ -240,6 +240,13 @@ describe('a void', () => {
     expect((await stored()).screening).toEqual(voided)
   })
 
+  it('shows at once in the list of records', async () => {
+    desk.state.activeTab = 'records'
+    await desk.loadRecords()
+    await desk.confirmVoid()
+    expect(desk.state.recordRows).toMatchObject([{ record_status: 'VOIDED' }])
+  })
+
   it('changes nothing when it cannot change all', async () => {
     vi.spyOn(console, 'error').mockReturnValue()
     const before = await stored()

@@ -9,7 +9,7 @@ import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { sqlTimestampNow } from '@/records/timestamps'
-import type { VoidOperations } from '../capture'
+import type { ListOperations, VoidOperations } from '../capture'
 import type { CaptureState } from '../captureState'
 import type { Sending } from '../saving/sendingOperations'
 import type { Counters } from '../saving/todayCounters'
@@ -73,6 +73,7 @@ export function voidOperations(
   state: CaptureState,
   { loadStats }: Counters,
   { sendUnsent }: Sending,
+  loadRecords: ListOperations['loadRecords'],
 ): VoidOperations {
   function voidRecord(record: PrimaryScreeningRecord | null) {
     if (!record || record.record_status === 'VOIDED') return
@@ -101,7 +102,7 @@ export function voidOperations(
       if (state.lastSaved?.client_uuid === target.client_uuid) {
         state.lastSaved.record_status = 'VOIDED'
       }
-      await loadStats()
+      await Promise.all([loadStats(), state.activeTab === 'records' && loadRecords(false)])
       void sendUnsent()
     } catch (error) {
       console.error('[PS] confirmVoid', error)

@@ -3,6 +3,7 @@ import { parseSqlTimestamp } from '@/records/timestamps'
 import { t } from '@/shell/language/translate'
 import { confirmSheet } from '@/shell/widgets/confirmSheet'
 import type { CaptureForm } from '../form/captureForm'
+import { visibleText } from '../form/visibleText'
 import { findRecentRepeat, REPEAT_WINDOW_MS } from '../knownTravellers/repeatDetection'
 import { screeningsSince } from '../lists/storedScreenings'
 
@@ -14,7 +15,7 @@ export async function findPossibleRepeat(form: CaptureForm) {
   const now = Date.now()
   try {
     const candidate = {
-      traveler_full_name: form.name || null,
+      traveler_full_name: visibleText(form.name) || null,
       traveler_direction: form.direction,
       gender: form.gender,
       travel_document_number: form._passport_doc_number || null,

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { watch } from 'vue'
 import { APP_CONFIG } from '@/records/appConfig'
 import { getDb } from '@/records/database/connection'
 import { dbGetAll } from '@/records/database/operations'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { AUTH_KEY } from '@/records/session'
+import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
 import { type Desk, fillTraveller, openDesk, POE, signInScreener } from '../testing'
 
 let desk: Desk
@@ -25,6 +27,11 @@ function markSymptomatic(temperature = '') {
   desk.state.form.temp = temperature
   desk.setSymptoms(1)
   desk.toggleQuickSymptom('respiratory')
+}
+
+function signOut() {
+  sessionStorage.removeItem(AUTH_KEY)
+  clearSessionDrafts()
 }
 
 /** Lets the writes into one store fail until the test ends. */
@@ -137,7 +144,7 @@ it('does not call a stored traveller unsaved when something fails afterwards', a
   expect(desk.state.lastSaved?.traveler_full_name).toBe('ANNA BELL')
 })
 
-it('counts a press while the store is held up, and saves nobody who was cleared meanwhile', async () => {
+it('saves nobody who was cleared while the store was held up', async () => {
   fillTraveller(desk)
   const connection = getDb()
   let release = () => {}
@@ -145,7 +152,6 @@ it('counts a press while the store is held up, and saves nobody who was cleared 
     release = () => resolve(connection)
   })
   const pressed = desk.submitCapture()
-  expect(desk.state.saving).toBe(true)
   desk.clearForNextTraveller()
   release()
   await pressed
@@ -171,7 +177,7 @@ it('leads to the first thing that is missing instead of saving', async () => {
 })
 
 describe('a traveller who was saved in the last minutes', () => {
-  async function answer(role: 'cancel' | 'confirm') {
+  async function answer(role: 'cancel' | 'confirm', meanwhile = () => {}) {
     vi.useFakeTimers({ toFake: ['Date'] })
     fillTraveller(desk)
     await desk.submitCapture()
@@ -188,6 +194,8 @@ describe('a traveller who was saved in the last minutes', () => {
     const question = document.querySelector('ion-alert .alert-message')?.textContent
     expect(question).toBe('ANNA BELL · ENTRY · saved 1 min ago. Save this as a second screening?')
     await desk.submitCapture() // A press while the question is open does nothing.
+    expect(desk.state.saving).toBe(false)
+    meanwhile()
     button.click()
     await saving
     document.querySelector('ion-alert')?.remove()
@@ -198,6 +206,11 @@ describe('a traveller who was saved in the last minutes', () => {
     expect(await screenings()).toHaveLength(1)
     expect(desk.state.openRecord?.traveler_full_name).toBe('ANNA BELL')
     expect(desk.state.form.name).toBe('Bell Anna')
+  })
+
+  it('is not shown once the officer has signed out', async () => {
+    await answer('cancel', signOut)
+    expect(desk.state.openRecord).toBeNull()
   })
 
   it('is saved again when the officer insists', async () => {
@@ -217,4 +230,32 @@ it.each([
   expect(desk.state.viewError).toBe(error)
   expect(await screenings()).toEqual([])
   expect(desk.state.form.name).toBe('ANNA BELL')
+})
+
+it('finishes the write of a save that outlives its session, and shows nothing of it', async () => {
+  fillTraveller(desk)
+  markSymptomatic()
+  watch(
+    () => desk.state.saving,
+    () => queueMicrotask(signOut),
+    { flush: 'sync', once: true },
+  )
+  await desk.submitCapture()
+  expect([await screenings(), await referrals()]).toMatchObject([[{}], [{}]])
+  expect(desk.state).toMatchObject({ lastSaved: null, overlay: null, viewError: '' })
+})
+
+it.each([
+  ['\u200B\u200B\u200B', null],
+  ['A\u200D\u3164 \u0007', null],
+  ['\u202EANNA\u0000\tBELL\u0007', 'ANNA BELL'],
+  ['علی\u200Cرضا', 'علی\u200Cرضا'],
+])('stores the name %j as %j, and nothing hidden in the address', async (typed, stored) => {
+  fillTraveller(desk, typed)
+  desk.state.journey.address = 'Hill\u0000 \u202E Road\n5'
+  await desk.submitCapture()
+  expect(desk.derived.missingKeys).toEqual(stored ? [] : ['name'])
+  expect(await screenings()).toMatchObject(
+    stored ? [{ traveler_full_name: stored, destination_address_text: 'Hill Road 5' }] : [],
+  )
 })

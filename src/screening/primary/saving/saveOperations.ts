@@ -14,8 +14,8 @@ import { screeningObstacle } from '../form/screeningRight'
 import { readShiftDirection } from '../form/shiftDirection'
 import type { Steps } from '../form/stepOperations'
 import { rememberJourney } from '../journey/recentJourney'
+import type { Navigation } from '../navigation'
 import type { Overlay } from '../overlayCard'
-import type { Ways } from '../waysOut'
 import { countCapture } from './captureCount'
 import { confirmRepeat, findPossibleRepeat } from './repeatQuestion'
 import { clearedCard, referredCard } from './savedCard'
@@ -38,7 +38,7 @@ interface SaveNeeds {
   steps: Steps
   checkTemperature: () => boolean
   overlay: Overlay
-  ways: Ways
+  navigation: Navigation
   counters: Counters
   sending: Sending
 }
@@ -51,20 +51,22 @@ interface Timing {
 }
 
 export function saveOperations(needs: SaveNeeds) {
-  const { state, derived, steps, overlay, ways, counters, sending } = needs
+  const { state, derived, steps, overlay, navigation, counters, sending } = needs
   let cooldown: ReturnType<typeof setTimeout> | undefined
+
+  let isBusy = false
 
   /** Presses do nothing while a save is under way, also while it asks something. */
   async function submitCapture() {
-    if (state.saving || !isFormComplete()) return
+    if (isBusy || !isFormComplete()) return
     const { form } = state
-    state.saving = true
+    isBusy = true
     try {
       const isWanted = await isNoRepeat()
       // The store can take its time, in which the officer may have cleared the form.
       if (isWanted && state.form === form) await captureScreening()
     } finally {
-      state.saving = false
+      isBusy = false
     }
   }
 
@@ -87,8 +89,9 @@ export function saveOperations(needs: SaveNeeds) {
 
   async function isNoRepeat(): Promise<boolean> {
     const repeat = await findPossibleRepeat(state.form)
+    if (!state.session) return false
     if (!repeat || (await confirmRepeat(repeat))) return true
-    state.openRecord = repeat
+    if (state.session) state.openRecord = repeat
     return false
   }
 
@@ -107,6 +110,7 @@ export function saveOperations(needs: SaveNeeds) {
       return
     }
 
+    state.saving = true
     state.viewError = ''
     try {
       const screening = buildScreening(state, user, timing.sinceInput)
@@ -115,9 +119,11 @@ export function saveOperations(needs: SaveNeeds) {
       await finishSave(saved, timing)
     } catch (error) {
       console.error('[PS] captureScreening', error)
+      if (!state.session) return
       const text = t('Save failed: {reason}. NOT saved — retry.')
       state.viewError = text.replace('{reason}', () => errorText(error) || 'Unknown')
     } finally {
+      state.saving = false
       coolDown()
     }
   }
@@ -125,8 +131,7 @@ export function saveOperations(needs: SaveNeeds) {
   /** The traveller is stored: nothing that fails from here on may look as if that had failed. */
   async function finishSave(saved: SavedScreening, timing: Timing) {
     const outcome = saved.notification ? 'symptomatic' : 'asymptomatic'
-    const remaining = [
-      countCapture,
+    const onScreen = [
       () => {
         state.lastSaved = saved
       },
@@ -134,6 +139,11 @@ export function saveOperations(needs: SaveNeeds) {
       () => announce(saved),
       () => logTiming(saved, timing),
       () => counters.countSaved(saved),
+    ]
+    const remaining = [
+      countCapture,
+      // A save that has outlived its session shows nothing.
+      ...(state.session ? onScreen : []),
       () => void sending.syncAfterCapture(saved.client_uuid),
       () => globalThis.__SYNC_NOW__?.(`after-primary-${outcome}`),
     ]
@@ -159,7 +169,7 @@ export function saveOperations(needs: SaveNeeds) {
     const notice = t('Referral filed ({priority}) — open the queue.')
     void castrelError(notice.replace('{priority}', priority))
     const actions = {
-      startSecondary: () => ways.openSecondaryScreening(client_uuid),
+      startSecondary: () => navigation.openSecondaryScreening(client_uuid),
       nextTraveller: overlay.closeOverlay,
     }
     overlay.showOverlay(referredCard(saved, foot, actions))

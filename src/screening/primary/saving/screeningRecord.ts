@@ -5,6 +5,7 @@ import { sqlTimestampNow } from '@/records/timestamps'
 import type { CaptureState } from '../captureState'
 import { documentProvenanceFields } from '../documents/documentProvenance'
 import { readTemperature } from '../form/temperature'
+import { visibleText } from '../form/visibleText'
 import { journeyFields } from '../journey/journeyFields'
 import { followUpVerdict } from '../journey/journeyGaps'
 import { travellerKeyOf } from '../knownTravellers/travellerKey'
@@ -26,7 +27,7 @@ export function buildScreening(
     traveler_direction: form.direction,
     gender: form.gender ?? 'UNKNOWN',
     ...journeyFields(journey, form.direction),
-    traveler_full_name: form.name.trim() || null,
+    traveler_full_name: visibleText(form.name) || null,
     temperature_value: temperature,
     temperature_unit: temperature === null ? null : 'C',
     symptoms_present: isSymptomatic ? 1 : 0,

@@ -17,6 +17,8 @@ export function sendingOperations(state: CaptureState, { loadStats }: Counters) 
   let ownError = ''
 
   function showError(text: string) {
+    const isSaveFailureShown = state.viewError !== '' && state.viewError !== ownError
+    if (isSaveFailureShown || !state.session) return
     ownError = text
     state.viewError = text
   }

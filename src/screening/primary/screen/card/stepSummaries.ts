@@ -1,8 +1,10 @@
 import { t } from '@/shell/language/translate'
 import type { CaptureDerived } from '../../capture'
 import type { CaptureState } from '../../captureState'
+import { visibleText } from '../../form/visibleText'
 import { findConveyance } from '../../journey/conveyance'
 import { countryName } from '../../journey/countryOptions'
+import { UNKNOWN_ORIGIN } from '../../journey/journeyDetails'
 import type { CaptureStep } from '../../steps'
 import { allCountries } from '../allCountries'
 import { joined } from './travellerTexts'
@@ -12,6 +14,10 @@ const SYMPTOM_WORDS = { 0: 'No symptoms', 1: 'Symptomatic' } as const
 
 type Summary = (state: CaptureState, derived: CaptureDerived) => string
 
+function originText({ origin }: CaptureState['journey']) {
+  return origin === UNKNOWN_ORIGIN ? t('Not known') : countryName(origin, allCountries())
+}
+
 function conveyanceText({ conveyanceType, conveyanceId }: CaptureState['journey']) {
   const conveyance = findConveyance(conveyanceType)
   return conveyance ? `${t(conveyance.label)} ${conveyanceId}`.trim() : ''
@@ -19,11 +25,11 @@ function conveyanceText({ conveyanceType, conveyanceId }: CaptureState['journey'
 
 /** What each step holds, in one line. */
 export const STEP_SUMMARIES: Readonly<Record<CaptureStep, Summary>> = {
-  who: ({ form }) => joined(form.name.trim(), form.gender && t(SEX_WORDS[form.gender])),
+  who: ({ form }) => joined(visibleText(form.name), form.gender && t(SEX_WORDS[form.gender])),
   journey: ({ journey, carriedParts }, { followUp }) =>
     joined(
       followUp.required ? t('21-day follow-up') : '',
-      journey.origin && countryName(journey.origin, allCountries()),
+      originText(journey),
       journey.visited.length > 0 ? `+${journey.visited.length}` : '',
       conveyanceText(journey),
       carriedParts.length > 0 ? t('same as last traveller') : '',
@@ -31,7 +37,7 @@ export const STEP_SUMMARIES: Readonly<Record<CaptureStep, Summary>> = {
   contact: ({ journey }) =>
     joined(
       journey.noContact ? t('No email or phone') : journey.email || journey.phone,
-      journey.address,
+      visibleText(journey.address),
     ),
   health: ({ form }) =>
     joined(

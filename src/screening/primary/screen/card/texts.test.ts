@@ -1,5 +1,7 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { initCountries } from '@/reference/countries'
+import { loadDictionary } from '@/shell/language/dictionaries'
+import { setLang } from '@/shell/language/translate'
 import { type CaptureForm, captureFormDefaults } from '../../form/captureForm'
 import type { JourneyDetails } from '../../journey/journeyDetails'
 import type { ReturningTraveller } from '../../knownTravellers/returningTraveller'
@@ -83,4 +85,13 @@ it.each<[CaptureStep, Partial<CaptureForm & JourneyDetails>, string]>([
   Object.assign(desk.state.form, fields)
   Object.assign(desk.state.journey, fields)
   expect(STEP_SUMMARIES[step](desk.state, desk.derived)).toBe(text)
+})
+
+it('tells an unknown origin in the language of the screen', async () => {
+  fillTraveller(desk)
+  desk.state.journey.origin = 'UNKNOWN'
+  onTestFinished(() => setLang('en'))
+  setLang('fr')
+  await loadDictionary('fr')
+  expect(STEP_SUMMARIES.journey(desk.state, desk.derived)).toBe('Inconnu · À pied')
 })

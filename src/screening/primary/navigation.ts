@@ -3,11 +3,11 @@ import type { CaptureState } from './captureState'
 import { stopScanner } from './documents/docScanner'
 import type { Overlay } from './overlayCard'
 
-export type Ways = ReturnType<typeof waysOut>
+export type Navigation = ReturnType<typeof captureNavigation>
 
 const PASS_SCANNER = '/self-screening/scan'
 
-export function waysOut(state: CaptureState, router: Router, { closeOverlay }: Overlay) {
+export function captureNavigation(state: CaptureState, router: Router, { closeOverlay }: Overlay) {
   function stopDocumentScanner() {
     if (!state.scannerOpen) return
     state.scannerOpen = false
