@@ -37,6 +37,28 @@ async function beginTraveller(page: Page, name: string) {
 
 const nameField = (page: Page) => page.getByLabel('Traveller full name')
 
+test('without a service worker the capture still opens once the network is gone', async () => {
+  const page = await app.open({ serviceWorkers: 'block' })
+  await enter(page)
+  await page.waitForLoadState('networkidle')
+  await page.context().setOffline(true)
+  await beginTraveller(page, 'GRACE OKELLO')
+  expect(await nameField(page).inputValue()).toBe('GRACE OKELLO')
+})
+
+test('a cache storage that fails does not keep the application from opening', async () => {
+  const page = await app.open()
+  await untilKept(page)
+  const context = page.context()
+  const worker = context.serviceWorkers()[0] ?? (await context.waitForEvent('serviceworker'))
+  await worker.evaluate(() => {
+    caches.open = () => Promise.reject(new Error('No space left'))
+  })
+  const answer = await page.reload()
+  expect(answer?.fromServiceWorker()).toBe(true)
+  await enter(page)
+})
+
 test('a new version comes with the next load, and the traveller on the form stays', async () => {
   const page = await app.open()
   await untilKept(page)

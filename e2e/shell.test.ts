@@ -7,6 +7,8 @@ const app = useApp()
 
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Application navigation' })
 
+const screensAlive = (page: Page) => page.locator('#main-content .ion-page')
+
 async function openMenu(page: Page) {
   // For a moment the screen that goes still shows beside the one that comes.
   const buttons = page.getByRole('button', { name: 'Open the menu' }).filter({ visible: true })
@@ -25,7 +27,7 @@ async function enterPin(page: Page, pin: string) {
   for (const digit of pin) await page.getByRole('button', { name: `Digit ${digit}` }).click()
 }
 
-test.each(accounts)('$role_key opens every screen of the menu', async ({ username }) => {
+async function walkThroughMenu(username: string) {
   const page = await app.open()
   await signIn(page, username)
   await goTo(page, '/home')
@@ -42,7 +44,12 @@ test.each(accounts)('$role_key opens every screen of the menu', async ({ usernam
     await goTo(page, '/home')
     await openMenu(page)
   }
-  expect(titles.size).toBe(count)
+  expect(titles.size, `screens of ${username}`).toBe(count)
+}
+
+// Side by side: each walk spends most of its time waiting for the menu to slide.
+test('every role opens every screen of its menu', { timeout: 180_000 }, async () => {
+  await Promise.all(accounts.map(({ username }) => walkThroughMenu(username)))
 })
 
 test('an address that the role may not open leads home', async () => {
@@ -68,6 +75,25 @@ test('a typed address opens its screen, and back leads to the one before', async
   await page.getByRole('heading', { name: 'Northgate Land Post' }).waitFor()
   await page.goBack()
   await alerts.waitFor()
+})
+
+test('no screen outlives its user, and the next one starts afresh', async () => {
+  const page = await app.open()
+  await signIn(page, 'national')
+  for (const path of ['/PrimaryScreening', '/DiseaseInteligence', '/home']) {
+    const before = await screensAlive(page).count()
+    await goTo(page, path)
+    await expect.poll(() => screensAlive(page).count()).toBeGreaterThan(before)
+  }
+  await signOut(page)
+  expect(await screensAlive(page).count()).toBe(0)
+
+  await goTo(page, '/DiseaseInteligence')
+  await signIn(page, 'screener')
+  await page.getByRole('heading', { level: 1 }).waitFor()
+  expect([new URL(page.url()).hash, await screensAlive(page).count()]).toEqual(['#/welcome', 1])
+  await goTo(page, '/home')
+  await openMenu(page)
 })
 
 test('signs out and in again without a network, but not with another password', async () => {

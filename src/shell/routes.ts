@@ -3,6 +3,13 @@ import type { RouteRecordRaw } from 'vue-router'
 import HomePage from './home/HomePage.vue'
 import { logRouteView, routeGuard } from './routeGuard'
 
+declare module 'vue-router' {
+  interface RouteMeta {
+    /** Fetched right after the start, so that it opens without a network. */
+    early?: boolean
+  }
+}
+
 const placeholder = () => import('./PlaceholderScreen.vue')
 
 /**
@@ -16,17 +23,20 @@ const ROUTES: RouteRecordRaw[] = [
   {
     path: '/welcome',
     name: 'Welcome',
+    meta: { early: true },
     component: () => import('./welcome/WelcomeGuide.vue'),
   },
   {
     path: '/DiseaseInteligence',
     name: 'DiseaseInteligence',
+    meta: { early: true },
     component: () => import('@/engine/catalogue/DiseaseIntelligence.vue'),
   },
 
   {
     path: '/PrimaryScreening',
     name: 'PrimaryScreening',
+    meta: { early: true },
     component: () => import('@/screening/primary/PrimaryScreening.vue'),
   },
   { path: '/screening-dashboard', name: 'ScreeningDashboard', component: placeholder },

@@ -27,6 +27,15 @@ it('asks for sending after each move, and follows links that name a path', async
   expect(reasons).toEqual(['router-after-each'])
 })
 
+it('moves on although the sending fails', async () => {
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  onRouterReady(router)
+  globalThis.__SYNC_NOW__ = () => {
+    throw new Error('broken')
+  }
+  await expect(router.push('/home')).resolves.toBeUndefined()
+})
+
 it('shows the home page for a first screen that does not load, and tells of a later one', async () => {
   const router = createRouter({ history: createMemoryHistory(), routes })
   router.push('/unloadable').catch(() => {})

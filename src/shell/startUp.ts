@@ -1,5 +1,5 @@
 import { Capacitor } from '@capacitor/core'
-import type { Router } from 'vue-router'
+import { loadRouteLocation, type Router } from 'vue-router'
 import { onAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import { errorText } from '@/records/logger/errorText'
@@ -18,11 +18,28 @@ export function onRouterReady(router: Router) {
   void confirmBundle()
   startSync()
   router.afterEach((_to, _from, failure) => {
-    if (!failure) globalThis.__SYNC_NOW__?.('router-after-each')
+    if (!failure) void askForSending()
   })
   router.onError(tellThatNothingOpened)
   onAppEvent('app:deep-link', link => void followDeepLink(router, link))
   initPwa()
+  fetchEarlyScreens(router)
+}
+
+async function askForSending() {
+  try {
+    await globalThis.__SYNC_NOW__?.('router-after-each')
+  } catch {
+    // The move has happened, and the engine's own timer tries again.
+  }
+}
+
+/** No service worker keeps the files on a first visit: these come while there is a network. */
+function fetchEarlyScreens(router: Router) {
+  for (const { path, meta } of router.getRoutes()) {
+    // A file that does not come is told of when somebody opens its screen.
+    if (meta.early) loadRouteLocation(router.resolve(path)).catch(() => {})
+  }
 }
 
 /** Without this word the updater takes the new bundle for broken and returns to the last one. */

@@ -72,11 +72,12 @@ async function offerBiometric() {
   setBiometricEnabled(wanted)
 }
 
-/** Whoever forgot the PIN proves who they are by signing in again. */
+/** Whoever forgot the PIN signs in again. The reload may never end: the user is gone before it. */
 export function forgetPin() {
   clearPin()
   sessionStore.remove(AUTH_KEY)
   clearSessionDrafts()
+  currentUser.value = null
   closeLock()
   stampActivity()
   location.reload()

@@ -72,7 +72,7 @@ async function deleteOtherCaches() {
  * connection that leads nowhere fails only after minutes: the start page does not wait for that.
  */
 async function answerPage(event: FetchEvent) {
-  const kept = await keptPage(event.request)
+  const kept = (await findKept(SHELL)) ?? (await findKept(event.request))
   const fresh = fetchPage(event)
   if (!kept) return fresh
   event.waitUntil(fresh.catch(ignoreFailure))
@@ -82,9 +82,16 @@ async function answerPage(event: FetchEvent) {
   return Promise.race([answer, patience])
 }
 
-async function keptPage(request: Request) {
-  const cache = await caches.open(VERSION)
-  return (await cache.match(SHELL)) ?? cache.match(request)
+async function findKept(request: RequestInfo) {
+  try {
+    return await (await caches.open(VERSION)).match(request)
+  } catch {
+    return undefined // A cache that fails has nothing, and the network is still asked.
+  }
+}
+
+async function keep(request: Request, response: Response) {
+  await (await caches.open(VERSION)).put(request, response)
 }
 
 async function fetchPage(event: FetchEvent) {
@@ -96,17 +103,16 @@ async function fetchPage(event: FetchEvent) {
 
 /** The kept file at once, refreshed behind the scenes; else the network. */
 async function answerFile(event: FetchEvent) {
-  const cache = await caches.open(VERSION)
-  const kept = await cache.match(event.request)
-  const fresh = fetchFile(event, cache)
+  const kept = await findKept(event.request)
+  const fresh = fetchFile(event)
   if (!kept) return fresh
   event.waitUntil(fresh.catch(ignoreFailure))
   return kept
 }
 
-async function fetchFile(event: FetchEvent, cache: Cache) {
+async function fetchFile(event: FetchEvent) {
   const response = await fetch(event.request)
   if (isOwnFile(response))
-    event.waitUntil(cache.put(event.request, response.clone()).catch(ignoreFailure))
+    event.waitUntil(keep(event.request, response.clone()).catch(ignoreFailure))
   return response
 }

@@ -9,6 +9,7 @@ import { closeLock } from '@/shell/lock/appLock'
 import { clearPin, enrollPin } from '@/shell/plugins/biometric'
 import { router } from '@/shell/routes'
 import { currentUser } from '@/shell/signIn/currentUser'
+import { dismissTour, runTour } from '@/shell/tours/tour'
 import { TOUR_VERSION } from '@/shell/tours/welcomeTour'
 import AppRoot from './AppRoot.vue'
 
@@ -81,6 +82,33 @@ it('lets nobody work what lies under the sign-in', async () => {
   expect(await pressJump()).toBe(false)
 })
 
+describe('the search for screens', () => {
+  const chosen = () => app.get('.palette [aria-selected=true]').text()
+
+  it('starts on the first hit each time', async () => {
+    await pressJump()
+    const first = chosen()
+    await app.get('.palette input').trigger('keydown.down')
+    expect(chosen()).not.toBe(first)
+    await pressJump()
+    await pressJump()
+    expect(chosen()).toBe(first)
+    await pressJump()
+  })
+
+  it('stays away while a tour is shown', async () => {
+    expect(await pressJump()).toBe(true)
+    runTour([{ title: 'One' }])
+    await flushPromises()
+    expect(app.find('.palette').exists()).toBe(false)
+    expect(await pressJump()).toBe(false)
+    dismissTour()
+    await flushPromises()
+    expect(await pressJump()).toBe(true)
+    await pressJump()
+  })
+})
+
 describe('with the lock switched on', () => {
   beforeEach(async () => {
     vi.useFakeTimers({ toFake: ['Date'] })
@@ -137,5 +165,8 @@ describe('with the lock switched on', () => {
     await lock().get('footer button').trigger('click')
     expect(readSession()).toBe(null)
     expect(localStorage.getItem('app.lock.pin_hash')).toBe(null)
+    // Here the page never reloads.
+    expect(app.find('[aria-label="Sign in to continue"]').exists()).toBe(true)
+    expect(isInert('#main-content')).toBe(true)
   })
 })

@@ -31,7 +31,7 @@ function openForm() {
   sessionStorage.clear()
   currentUser.value = null
   const component = { template: '<div />' }
-  const routes = ['/', '/home', '/welcome'].map(path => ({ path, component }))
+  const routes = ['/', '/home', '/welcome'].map(path => ({ path, name: path, component }))
   router = createRouter({ history: createMemoryHistory(), routes })
   form = mount(SignInForm, { props: { offline: false }, global: { plugins: [router] } })
 }
@@ -70,6 +70,18 @@ describe('with the server in reach', () => {
     openForm()
     await signIn()
     expect(router.currentRoute.value.path).toBe('/home')
+  })
+
+  it.each([
+    ['fails', () => Promise.reject(new Error('no network'))],
+    ['stalls', () => new Promise<never>(() => {})],
+  ])('shows the home page, whatever was open, when the welcome %s', async (_, component) => {
+    router.addRoute({ path: '/Users', component: { template: '<div />' } })
+    router.addRoute({ path: '/welcome', name: '/welcome', component })
+    await router.push('/Users')
+    expect(await signIn()).toBe('signed in')
+    expect(router.currentRoute.value.path).toBe('/home')
+    expect(passwordField().disabled).toBe(false)
   })
 
   it.each([

@@ -42,14 +42,21 @@ export async function checkCredentials(login: string, password: string): Promise
   return signInOffline(login, password)
 }
 
-/** Puts a new session to work and shows its first screen. */
+/**
+ * Puts a new session to work. The address may name any screen by now, so the way leads over the
+ * home page, which every role may open and which needs no file: a welcome guide that is slow to
+ * load, or never does, leaves the user there.
+ */
 export async function afterSignIn(session: AuthSession, router: Router) {
   void loadBootstrap({ force: true, userId: Number(session.id) || 0 })
-  const knowsWelcome = deviceStorage.get(`welcome.skip_for_user_${session.id}`) === '1'
-  await router.replace(knowsWelcome ? '/home' : '/welcome').catch(error => {
-    console.warn('[POE AUTH] First screen did not open:', error)
-  })
-  // The sign-in goes last, so that the screen below it never shows.
+  await router.replace('/home')
+  if (deviceStorage.get(`welcome.skip_for_user_${session.id}`) !== '1') {
+    router.replace('/welcome').catch(error => {
+      console.warn('[POE AUTH] First screen did not open:', error)
+    })
+    // A guide that is loaded already opens within this turn, and the home page does not flash.
+    await new Promise(resolve => setTimeout(resolve))
+  }
   currentUser.value = session
 }
 

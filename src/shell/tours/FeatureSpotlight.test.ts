@@ -62,6 +62,15 @@ describe('a tour', () => {
     expect(await card()).toBe('closed')
   })
 
+  it('starts for a list alone, and fills in what a step leaves open', async () => {
+    for (const steps of ['One', undefined, null, { length: 1 }]) {
+      Reflect.apply(runTour, null, [steps])
+      expect(await card()).toBe('closed')
+    }
+    runTour([{ title: 'One', ctaLabel: undefined }])
+    expect(await card()).toBe('One: Got it')
+  })
+
   it('ends early whenever asked to', async () => {
     const ends = [
       pressEscape,

@@ -21,16 +21,17 @@ const TOUR_EVENT = 'tour-event'
 
 /** Leads through the steps, from any screen. A running tour gives way. */
 export function runTour(steps: readonly Partial<TourStep>[]) {
-  if (!steps.length) return
-  const filled = steps.map((step, index) => ({
-    elementId: null,
-    selector: null,
-    title: '',
-    body: '',
-    icon: null,
-    ctaLabel: index === steps.length - 1 ? 'Got it' : 'Next',
-    ...step,
-  }))
+  if (!Array.isArray(steps) || !steps.length) return
+  const filled = steps.map(
+    (step: Partial<TourStep> | undefined, index): TourStep => ({
+      elementId: step?.elementId ?? null,
+      selector: step?.selector ?? null,
+      title: step?.title ?? '',
+      body: step?.body ?? '',
+      icon: step?.icon ?? null,
+      ctaLabel: step?.ctaLabel || (index === steps.length - 1 ? 'Got it' : 'Next'),
+    }),
+  )
   emitAppEvent(TOUR_EVENT, { type: 'run', steps: filled } satisfies TourEvent)
 }
 

@@ -11,6 +11,11 @@ const FOLLOW_MS = 260
 /** Before everything of the control kit, which lies under a tour. */
 const BACK_BUTTON_PRIORITY = 200
 
+const running = ref(false)
+
+/** A tour that starts under the lock screen waits until that has opened. */
+export const isTourShown = computed(() => running.value && !lockScreen.open)
+
 interface SpotlightElements {
   dialog: Readonly<Ref<HTMLDialogElement | null>>
   card: Readonly<Ref<HTMLElement | null>>
@@ -20,21 +25,18 @@ interface SpotlightElements {
 export function useSpotlight({ dialog, card }: SpotlightElements) {
   const steps = shallowRef<TourStep[]>([])
   const index = ref(0)
-  const running = ref(false)
   /** Null when there is nothing to point at. */
   const target = shallowRef<Box | null>(null)
   const place = shallowRef({ left: 0, top: 0 })
 
   const step = computed(() => steps.value[index.value])
-  /** A tour that starts under the lock screen waits until that has opened. */
-  const isShown = computed(() => running.value && !lockScreen.open)
 
   let following: ReturnType<typeof setTimeout>
 
   /** Points at the step's element, and tells which it is and where. */
   function point() {
     clearTimeout(following)
-    if (!isShown.value || !step.value || !card.value) return null
+    if (!isTourShown.value || !step.value || !card.value) return null
     const element = findTarget(step.value)
     const box = element?.getBoundingClientRect()
     // An element that is not drawn, in a closed menu for example, has no size.
@@ -65,17 +67,17 @@ export function useSpotlight({ dialog, card }: SpotlightElements) {
   }
 
   watch(
-    [isShown, step],
+    [isTourShown, step],
     () => {
-      if (!isShown.value) return dialog.value?.close()
+      if (!isTourShown.value) return dialog.value?.close()
       dialog.value?.showModal()
       placeStep()
     },
     { flush: 'post' },
   )
 
-  watch(isShown, (_isShown, _wasShown, onCleanup) => {
-    if (isShown.value) onCleanup(useBackButton(BACK_BUTTON_PRIORITY, close).unregister)
+  watch(isTourShown, (_isShown, _wasShown, onCleanup) => {
+    if (isTourShown.value) onCleanup(useBackButton(BACK_BUTTON_PRIORITY, close).unregister)
   })
 
   /** The last card keeps its words: they fade with it. */
@@ -104,12 +106,12 @@ export function useSpotlight({ dialog, card }: SpotlightElements) {
   })
   onUnmounted(() => {
     stopListening()
-    clearTimeout(following)
+    close()
     window.removeEventListener('resize', placeStep)
     window.removeEventListener('orientationchange', placeStep)
   })
 
-  return { steps, index, step, isShown, target, place, next, close }
+  return { steps, index, step, target, place, next, close }
 }
 
 function findTarget({ elementId, selector }: TourStep): Element | null {
