@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import dictionary from '../src/shell/language/data/fr.json'
+import { files } from '../src/shell/language/data/fr'
 import { goTo, signIn, useApp } from './app'
 import { screeningDesk } from './screeningDesk'
 
 const app = useApp()
 
-const texts = new Map(Object.entries(dictionary))
+const texts = new Map(Object.values(files).flatMap(file => Object.entries(file)))
 const french = (english: string) => texts.get(english) ?? english
 
 async function openMenu(page: Page, name: string) {

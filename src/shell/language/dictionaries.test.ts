@@ -2,49 +2,45 @@ import { describe, expect, it } from 'vitest'
 import countries from '@/reference/data/countries.json'
 import { countryName } from '@/screening/primary/journey/countryOptions'
 import { bundledHelpContent } from '@/shell/help/helpContent'
-import fr from './data/fr.json'
-import pt from './data/pt.json'
+import { files as fr } from './data/fr'
+import { files as pt } from './data/pt'
 
-const files = import.meta.glob<string>(['/src/**/*.{ts,vue}', '!**/{data,testing*,*.test.ts}'], {
+const files = import.meta.glob<string>(['/src/**/*.{ts,vue}', '!**/{testing*,*.test.ts}'], {
   query: '?raw',
   import: 'default',
   eager: true,
 })
 
-/** What works behind the screens speaks English. */
-const BEHIND_THE_SCREENS = /^\/src\/(recognition|reference|engine\/(?!catalogue))/
-
-/** Constants in capitals hold the tables of words; these are shown to nobody or always in English. */
-const ENGLISH_TABLES = new Set([
-  'CATALOGUE',
-  'CHANNEL',
-  'LANG_NAMES',
-  'MISSPELT_DOMAINS',
-  'MONTHS',
-  'NO_ANSWER',
-  'PRIORITY_REASONS',
-  'ROUTES',
-  'SCREENER_ROUTES',
-  'SELECT_OPEN_KEYS',
-  'TAXONOMY_MESSAGES',
-  'TYPED_INPUTS',
-  'UPDATER_NOISE',
-  'WHO_SYMPTOM_GROUPS',
-])
+/**
+ * Constants in capitals hold the tables of words. One that is shown to nobody or always in English
+ * has `@english` in its comment; `@englishFile` says so of all tables of a file.
+ */
+const ENGLISH_TABLE = /@english\b/
+const ENGLISH_FILE = /@englishFile\b/
+/** Data and what works behind the screens speak English, but for a file that says `@translated`. */
+const BEHIND_THE_SCREENS = /^\/src\/(recognition|reference|engine\/(?!catalogue))|\/data\//
+const TRANSLATED_FILE = /@translated\b/
 
 const STRING = /(?:'((?:[^'\\\n]|\\.)*)'|"((?:[^"\\\n]|\\.)*)")(:)?/g
-const FIRST_ARGUMENT = /\bt\(((?:'(?:[^'\\]|\\.)*'|"(?:[^"\\]|\\.)*"|\([^()]*\)|[^()'",])*)[,)]/g
+const ARGUMENT = String.raw`(?:'(?:[^'\\]|\\.)*'|"(?:[^"\\]|\\.)*"|\((?:[^()]|\([^()]*\))*\)|[^()'",])*`
+/** The first argument of `t` and `tf`, the second and third of `tn`. */
+const TRANSLATED = new RegExp(
+  String.raw`\btf?\((${ARGUMENT})[,)]|\btn\(${ARGUMENT},(${ARGUMENT},${ARGUMENT})[,)]`,
+  'g',
+)
 /** Long texts are written in pieces. */
 const PIECES = /'\s*\+\s*'/g
 /** Chooses between texts, and is none itself. */
 const CHOICE = /[!=]== '[^']*'|\[[^\]]*\]/g
+const COMMENT = /^\s*(\/\/|\/?\*).*$/gm
 const NEXT_STATEMENT = /\n(?=[^\s\])}])/
-const TABLE = /^(?:export )?const ([A-Z][A-Z\d_]+)\b/
+const TABLE = /^(?:export )?const [A-Z][A-Z\d_]+\b/
 /** A capitalised word or several words: no code, style or drawing. */
 const TEXT = /^\p{Lu}\p{Ll}{2,}$|\p{L}[,.)]? (?:[·—&+] )?\p{L}/u
 
+const allSources = Object.values(files).map(code => code.replace(PIECES, ''))
 const sources = Object.entries(files)
-  .filter(([path]) => !BEHIND_THE_SCREENS.test(path))
+  .filter(([path, code]) => !BEHIND_THE_SCREENS.test(path) || TRANSLATED_FILE.test(code))
   .map(([, code]) => code.replace(PIECES, ''))
 
 function stringsIn(code: string) {
@@ -54,16 +50,17 @@ function stringsIn(code: string) {
 }
 
 function translatedIn(code: string) {
-  return [...code.matchAll(FIRST_ARGUMENT)].flatMap(([, argument = '']) =>
-    stringsIn(argument.replace(CHOICE, '')),
+  return [...code.matchAll(TRANSLATED)].flatMap(([, first, counted]) =>
+    stringsIn((first ?? counted ?? '').replace(CHOICE, '')).filter(text => text !== ''),
   )
 }
 
 function tabledIn(code: string) {
-  return code.split(NEXT_STATEMENT).flatMap(statement => {
-    const name = TABLE.exec(statement)?.[1]
-    return name && !ENGLISH_TABLES.has(name) ? stringsIn(statement).filter(isText) : []
-  })
+  if (ENGLISH_FILE.test(code)) return []
+  return code
+    .split(NEXT_STATEMENT)
+    .filter((statement, at, all) => TABLE.test(statement) && !ENGLISH_TABLE.test(all[at - 1] ?? ''))
+    .flatMap(statement => stringsIn(statement.replace(COMMENT, '')).filter(isText))
 }
 
 const isText = (text: string) => TEXT.test(text)
@@ -78,20 +75,30 @@ const fromData = [
 ]
 
 const shown = new Set([...sources.flatMap(translatedIn), ...sources.flatMap(tabledIn), ...fromData])
-const written = new Set([...shown, ...sources.flatMap(stringsIn)])
+const written = new Set([...shown, ...allSources.flatMap(stringsIn)])
 
 const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort().join()
 const isTrimmed = (text: string) => text === text.trim()
 
-describe.each(Object.entries({ fr, pt }))('the dictionary %s', (_, dictionary) => {
-  it('has every text of the screens, and no other', () => {
-    expect([...shown].filter(text => !Object.hasOwn(dictionary, text))).toEqual([])
-    expect(Object.keys(dictionary).filter(text => !written.has(text))).toEqual([])
+describe.each(Object.entries({ fr, pt }))('the dictionary %s', (_, subsystems) => {
+  const entries = Object.values(subsystems).flatMap(file => Object.entries(file))
+  const dictionary = new Map(entries)
+
+  it('has every text of the screens', () => {
+    expect([...shown].filter(text => !dictionary.has(text))).toEqual([])
+  })
+
+  it('has no text that stands nowhere', () => {
+    expect([...dictionary.keys()].filter(text => !written.has(text))).toEqual([])
+  })
+
+  it('translates each text in one way', () => {
+    expect(entries.filter(([english, text]) => dictionary.get(english) !== text)).toEqual([])
   })
 
   it('keeps placeholders, and punctuation with its word', () => {
     const isFaulty = ([english, text]: [string, string]) =>
       placeholders(english) !== placeholders(text) || !isTrimmed(text) || / [:;?!»%]|« /.test(text)
-    expect(Object.entries(dictionary).filter(isFaulty)).toEqual([])
+    expect(entries.filter(isFaulty)).toEqual([])
   })
 })

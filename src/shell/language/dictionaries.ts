@@ -5,9 +5,9 @@ import type { TranslatedLang } from './languages'
 type Dictionary = Readonly<Record<string, string>>
 
 /** The dictionaries delivered with the product, fetched only by those who read the language. */
-const SOURCES: Record<TranslatedLang, () => Promise<{ default: Dictionary }>> = {
-  fr: () => import('./data/fr.json'),
-  pt: () => import('./data/pt.json'),
+const SOURCES: Record<TranslatedLang, () => Promise<{ files: Record<string, Dictionary> }>> = {
+  fr: () => import('./data/fr'),
+  pt: () => import('./data/pt'),
 }
 
 const dictionaries = shallowReactive<Partial<Record<TranslatedLang, Dictionary>>>({})
@@ -16,7 +16,7 @@ const dictionaries = shallowReactive<Partial<Record<TranslatedLang, Dictionary>>
 export async function loadDictionary(lang: TranslatedLang) {
   if (dictionaries[lang]) return
   dictionaries[lang] = await SOURCES[lang]().then(
-    file => file.default,
+    ({ files }) => Object.assign({}, ...Object.values(files)),
     () => ({}),
   )
 }

@@ -6,6 +6,7 @@ export type Lang = (typeof SUPPORTED_LANGS)[number]
 export type TranslatedLang = Exclude<Lang, 'en'>
 
 export const LANG_LABELS: Readonly<Record<Lang, string>> = { en: 'EN', fr: 'FR', pt: 'PT' }
+/** @english */
 export const LANG_NAMES: Readonly<Record<Lang, string>> = {
   en: 'English',
   fr: 'Français',

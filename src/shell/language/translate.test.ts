@@ -208,3 +208,21 @@ test('an API key chooses the other service', async () => {
   expect(requests[0]?.url).toMatch(/\/language\/translate\/v2\?key=k%261$/)
   expect(t('One')).toBe('ONE')
 })
+
+test('values are filled in after the look-up, as they stand, and never leave the phone', async () => {
+  const { tf, tn } = await start()
+  expect(tf('Ask {name} about {topic}', { name: '$& {topic}', topic: 0 })).toBe(
+    'Ask $& {topic} about 0',
+  )
+  expect([0, 1, 2].map(count => tn(count, '{n} llama', '{n} llamas'))).toEqual([
+    '0 llama',
+    '1 llama',
+    '2 llamas',
+  ])
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(requests.flatMap(({ texts }) => texts)).toEqual([
+    'Ask {name} about {topic}',
+    '{n} llama',
+    '{n} llamas',
+  ])
+})

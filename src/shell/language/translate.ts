@@ -59,6 +59,24 @@ export function t(key: string | null | undefined, fallback?: string): string {
   return translated === key ? fallback || key : translated
 }
 
+type TextValues = Readonly<Record<string, string | number>>
+
+/**
+ * A whole sentence with `{placeholders}`. They are filled after the look-up, so no value ever
+ * reaches the outside service.
+ */
+export function tf(text: string, values: TextValues): string {
+  return t(text).replace(/\{(\w+)\}/g, (placeholder, name: string) =>
+    Object.hasOwn(values, name) ? String(values[name]) : placeholder,
+  )
+}
+
+/** The sentence that suits a count, which stands in it as `{n}`. French counts none as one. */
+export function tn(count: number, one: string, many: string, values?: TextValues): string {
+  const isFrenchNone = count === 0 && displayLang.value === 'fr' && one.includes('{n}')
+  return tf(count === 1 || isFrenchNone ? one : many, { n: count, ...values })
+}
+
 export function useI18n() {
   return { t, setLang, currentLang, SUPPORTED_LANGS, LANG_LABELS, LANG_NAMES }
 }

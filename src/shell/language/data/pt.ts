@@ -1,0 +1,5 @@
+/** One file a subsystem, loaded together. */
+export const files = import.meta.glob<Record<string, string>>('./pt/*.json', {
+  import: 'default',
+  eager: true,
+})
