@@ -45,7 +45,7 @@ export const TAXONOMY_CODES = Object.freeze({
 
 export type TaxonomyCode = keyof typeof TAXONOMY_CODES
 
-/** What a person reads. The codes without a sentence are measurements, or notes of the server. */
+/** What a person reads. The codes without a sentence are measurements, or notes of the server. @english */
 export const TAXONOMY_MESSAGES: Readonly<Partial<Record<TaxonomyCode, string>>> = Object.freeze({
   SYNC_REJECTED_4XX:
     'The server rejected this record. It will retry automatically once the cause clears.',
@@ -153,7 +153,7 @@ export interface FetchFailure {
   code: TaxonomyCode
 }
 
-/** How the engines of the phones' web views say that a request got no answer. */
+/** How the engines of the phones' web views say that a request got no answer. @english */
 const NO_ANSWER = new RegExp(
   [
     'failed to fetch',

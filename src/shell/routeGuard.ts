@@ -6,6 +6,7 @@ import { type AuthSession, readSession } from '@/records/session'
 
 const HOME = 'Home'
 
+/** @english */
 const SCREENER_ROUTES = new Set([
   'PrimaryScreening',
   'PrimaryScreeningRecords',

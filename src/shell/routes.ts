@@ -15,8 +15,9 @@ const placeholder = () => import('./PlaceholderScreen.vue')
 /**
  * Every screen, by address. The names decide who may open it. Two of them are crossed, and stored
  * links rely on it: `PrimaryScreeningRecords` shows the cases, `SecondaryRecords` the screenings.
+ * @english
  */
-const ROUTES: RouteRecordRaw[] = [
+export const ROUTES: RouteRecordRaw[] = [
   { path: '/', redirect: '/home' },
   { path: '/dashboard', redirect: '/home' },
   { path: '/home', name: 'Home', component: HomePage },

@@ -124,6 +124,7 @@ function createCatalogue() {
 export const boostFor = (rule: TriageOverrideRule, diseaseId: string) =>
   pointsFor(rule.effect.boost_diseases, diseaseId)
 
+/** @english */
 const CATALOGUE: InjectionKey<ReturnType<typeof createCatalogue>> = Symbol('disease catalogue')
 
 /** The screen makes its state once and hands it down to the components that draw it. */

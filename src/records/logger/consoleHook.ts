@@ -4,7 +4,7 @@ import { LOG_WINDOWS } from './logWindows'
 
 /** How the bundle updater signs its console lines, on Android and iOS alike. */
 const UPDATER_TAG = 'CapgoUpdater]'
-/** What the updater repeats for as long as the phone is offline. */
+/** What the updater repeats for as long as the phone is offline. @english */
 const UPDATER_NOISE = [
   { text: 'network_error', windowKey: 'updater:network_error' },
   { text: 'Failed to send stats', windowKey: 'updater:stats_batch' },

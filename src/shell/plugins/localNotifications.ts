@@ -39,6 +39,7 @@ const SHOWN_AT_ONCE_MS = 2_000
 /** Nobody reads and answers a question faster. */
 const UNASKED_MS = 200
 
+/** @english */
 const CHANNEL = {
   id: 'castrel-alerts',
   name: 'Castrel Alerts',

@@ -3,6 +3,7 @@ import { type Ref, watch } from 'vue'
 /** What a phone has left beside its soft keyboard is no higher; the styles count with the same. */
 const SHORT_SCREEN_PX = 460
 const FIELD_GAP_PX = 8
+/** @english */
 const TYPED_INPUTS = 'textarea, input:not([type=radio], [role=combobox])'
 
 /**

@@ -11,6 +11,7 @@ export function referralPriority(
   return band === 'warn' ? 'HIGH' : 'NORMAL'
 }
 
+/** @english */
 export const PRIORITY_REASONS: Readonly<Record<ReferralPriority, string>> = {
   CRITICAL: '≥38.5°C with symptoms detected',
   HIGH: '≥37.5°C with symptoms detected',

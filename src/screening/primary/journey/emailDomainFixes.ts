@@ -1,4 +1,4 @@
-/** Usual misspellings of the domains that most travellers write from. */
+/** Usual misspellings of the domains that most travellers write from. @english */
 const MISSPELT_DOMAINS = {
   'gmail.com':
     'gmial.com gamil.com gmai.com gmil.com gmaill.com gnail.com gmail.co gmail.cm gmail.con',

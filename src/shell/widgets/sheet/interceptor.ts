@@ -2,6 +2,7 @@ import { isSelectSheetOpen } from '../selectSheet'
 import { kitOptions, openSheetForKitSelect } from './kitSelect'
 import { openSheetForNativeSelect } from './nativeSelect'
 
+/** @english */
 const SELECT_OPEN_KEYS = ['Enter', ' ', 'ArrowDown', 'ArrowUp', 'F4']
 /** A touch that moves further is a scroll. */
 const TAP_SLOP_PX = 10
