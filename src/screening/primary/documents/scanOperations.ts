@@ -18,10 +18,7 @@ const TOAST_MS = 6000
 
 /** The reference of the one self-screening pass made with a passport; empty without exactly one. */
 async function tryPassMatch({ doc, mrz }: IdentityCapture): Promise<string> {
-  const found = await matchSelfScreening(passMatchPayload(doc, mrz), {
-    baseUrl: globalThis.SERVER_URL,
-    userId: readSession()?.id,
-  })
+  const found = await matchSelfScreening(passMatchPayload(doc, mrz), readSession()?.id)
   return found?.match === 'one' ? found.public_ref : ''
 }
 

@@ -1,8 +1,7 @@
 import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import { deviceFetch } from '@/records/server/deviceFetch'
-import { withTimeout } from '@/records/server/withTimeout'
+import { requestJson } from '@/records/server/requestJson'
 import { compareByTimeDesc } from '@/records/timeText'
 import { looseText } from '@/records/values'
 import { documentKey } from './identityValues'
@@ -59,26 +58,15 @@ export async function visitsOnServer(
   traveller: TravellerLookupRequest,
   userId: UserId | undefined,
 ): Promise<ReturningTraveller | null | undefined> {
-  const baseUrl = globalThis.SERVER_URL
-  if (!baseUrl) return undefined
-  try {
-    return await withTimeout(LOOKUP_TIMEOUT_MS, async signal => {
-      const response = await deviceFetch(`${baseUrl.replace(/\/$/, '')}/travellers/lookup`, {
-        method: 'POST',
-        headers: { 'Content-Type': 'application/json', Accept: 'application/json' },
-        body: JSON.stringify({ user_id: userId, ...traveller }),
-        signal,
-      })
-      return response.ok ? readAnswer(await response.json()) : undefined
-    })
-  } catch {
-    return undefined // The officer goes on without it.
-  }
+  const { accepted, data } = await requestJson('/travellers/lookup', {
+    body: { user_id: userId, ...traveller },
+    timeoutMs: LOOKUP_TIMEOUT_MS,
+  })
+  return accepted ? readAnswer(data) : undefined
 }
 
-function readAnswer(answer: unknown): ReturningTraveller | null {
-  const data = isRecord(answer) && isRecord(answer.data) ? answer.data : {}
-  const { found, traveller } = data
+function readAnswer(data: unknown): ReturningTraveller | null {
+  const { found, traveller } = isRecord(data) ? data : {}
   if (found !== true || !isRecord(traveller)) return null
   const text = (value: unknown) => (typeof value === 'string' && value ? value : null)
   const followup = traveller.active_followup

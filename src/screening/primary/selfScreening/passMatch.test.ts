@@ -65,8 +65,7 @@ beforeEach(() => {
 })
 
 function match(passport: Parameters<typeof passportLines>[0]) {
-  const options = { baseUrl: `${globalThis.SERVER_URL}/`, userId: 1 }
-  return matchSelfScreening(identityOf(passportLines(passport)), options)
+  return matchSelfScreening(identityOf(passportLines(passport)), 1)
 }
 
 test('the server tells whether the traveller has one pass', async () => {
@@ -81,12 +80,13 @@ test.each([
   ['a broken connection', { drop: true }],
   [
     'a reference that is too short',
-    { status: 200, body: { data: { match: 'one', public_ref: 'abc' } } },
+    { status: 200, body: { success: true, data: { match: 'one', public_ref: 'abc' } } },
   ],
   [
     'a reference with a full stop',
-    { status: 200, body: { data: { match: 'one', public_ref: 'ab.cd' } } },
+    { status: 200, body: { success: true, data: { match: 'one', public_ref: 'ab.cd' } } },
   ],
+  ['an answer that does not say it succeeded', { status: 200, body: { data: { match: 'none' } } }],
   ['an answer of another form', { status: 200, body: [] }],
 ])('%s counts as no pass', async (_, fault) => {
   server.fail('/self-screenings/match', fault)
@@ -103,9 +103,9 @@ test('a slow server is not waited for', async () => {
 
 test('nothing is sent without a user or a server', async () => {
   const identity = identityOf(passportLines(WITH_PASS))
-  const baseUrl = globalThis.SERVER_URL
-  expect(await matchSelfScreening(identity, { baseUrl, userId: null })).toBeNull()
-  expect(await matchSelfScreening(identity, { baseUrl: '', userId: 1 })).toBeNull()
-  expect(await matchSelfScreening(null, { baseUrl, userId: 1 })).toBeNull()
+  expect(await matchSelfScreening(identity, null)).toBeNull()
+  expect(await matchSelfScreening(null, 1)).toBeNull()
+  vi.stubGlobal('SERVER_URL', '')
+  expect(await matchSelfScreening(identity, 1)).toBeNull()
   expect(server.requests).toEqual([])
 })

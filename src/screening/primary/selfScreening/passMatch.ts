@@ -1,7 +1,7 @@
 import { withoutFiller } from '@/recognition/mrz/characters'
 import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
-import { withTimeout } from '@/records/server/withTimeout'
+import { requestJson } from '@/records/server/requestJson'
 import { upperCode } from '@/records/values'
 import type { ScannedDocument } from '../documents/scannedDocument'
 import { provenZoneFields } from './provenZoneFields'
@@ -47,31 +47,15 @@ function isPassMatch(data: unknown): data is PassMatch {
   return match === 'none' || match === 'many'
 }
 
-interface MatchOptions {
-  baseUrl: string | undefined
-  userId: UserId | null | undefined
-  timeoutMs?: number
-}
-
 /** Asks the server for the traveller's pass. Null when it gives no usable answer in time. */
 export async function matchSelfScreening(
   identity: ProvenIdentity | null,
-  { baseUrl, userId, timeoutMs = MATCH_TIMEOUT_MS }: MatchOptions,
+  userId: UserId | null | undefined,
 ): Promise<PassMatch | null> {
-  if (!identity || !baseUrl || !userId) return null
-  const url = `${baseUrl.replace(/\/$/, '')}/self-screenings/match`
-  try {
-    return await withTimeout(timeoutMs, async signal => {
-      const response = await fetch(url, {
-        method: 'POST',
-        headers: { 'Content-Type': 'application/json', Accept: 'application/json' },
-        body: JSON.stringify({ user_id: userId, ...identity }),
-        signal,
-      })
-      const answer: unknown = response.ok ? await response.json() : null
-      return isRecord(answer) && isPassMatch(answer.data) ? answer.data : null
-    })
-  } catch {
-    return null // Offline or too slow: the document fills the form as usual.
-  }
+  if (!identity || !globalThis.SERVER_URL || !userId) return null
+  const { data } = await requestJson('/self-screenings/match', {
+    body: { user_id: userId, ...identity },
+    timeoutMs: MATCH_TIMEOUT_MS,
+  })
+  return isPassMatch(data) ? data : null
 }
