@@ -1,20 +1,26 @@
-import { IonicVue } from '@ionic/vue'
-import { createMemoryHistory, createRouter } from '@ionic/vue-router'
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { AuthSession } from '@/records/session'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { AUTH_KEY, type AuthSession } from '@/records/session'
 import { keepRecord, startPhone } from '@/records/sync/testing'
 import { initCountries } from '@/reference/countries'
-import PrimaryScreening from './PrimaryScreening.vue'
-import { signInScreener } from './testing'
+import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
+import {
+  actAs,
+  appears,
+  find,
+  goTo,
+  openScreen,
+  press,
+  pressBackKey,
+  shown,
+  textOf,
+  type,
+} from '@/shell/testing'
 
+const ADDRESS = '/PrimaryScreening'
 const MRZ = `P<UTOERIKSSON<<ANNA<MARIA<<<<<<<<<<<<<<<<<<<
 L898902C36UTO7408122F1204159ZE184226B<<<<<10`
 
-enableAutoUnmount(afterEach)
 initCountries()
-// jsdom has no layout.
-Element.prototype.scrollIntoView = () => {}
 
 beforeEach(() => {
   for (const level of ['log', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
@@ -22,70 +28,8 @@ beforeEach(() => {
   startPhone()
 })
 
-async function openScreen(user?: Partial<AuthSession>) {
-  signInScreener(user)
-  const component = { template: '<div />' }
-  const router = createRouter({
-    history: createMemoryHistory(),
-    routes: [{ path: '/:path(.*)', component }],
-  })
-  await router.push('/PrimaryScreening')
-  mount(PrimaryScreening, {
-    attachTo: document.body,
-    global: { plugins: [[IonicVue, { animated: false }], router] },
-  })
-  await flushPromises()
-  return router
-}
-
-const isShown = (element: Element | null): boolean =>
-  !element || (getComputedStyle(element).display !== 'none' && isShown(element.parentElement))
-/** The parts of a text lie apart, also where only the layout parts them. */
-function textOf(element: Element) {
-  const parts: string[] = []
-  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
-  while (texts.nextNode()) parts.push(texts.currentNode.textContent ?? '')
-  return parts.join(' ').replace(/\s+/g, ' ').trim()
-}
-
-/** What can be pressed and reads or is called `name`, whole or as a pattern. */
-function find(name: string | RegExp) {
-  const isMeant = (text: string) => (typeof name === 'string' ? text === name : name.test(text))
-  return [...document.querySelectorAll<HTMLElement>('button, label')].find(
-    element =>
-      isShown(element) &&
-      (isMeant(textOf(element)) || isMeant(element.getAttribute('aria-label') ?? '')),
-  )
-}
-
-async function press(...names: (string | RegExp)[]) {
-  for (const name of names) {
-    const element = find(name)
-    if (!element) throw new Error(`Nothing to press reads ${name}`)
-    const control = element.querySelector('input') ?? element
-    control.focus()
-    control.click()
-    await flushPromises()
-  }
-}
-
-async function type(selector: string, text: string) {
-  const input = document.querySelector<HTMLInputElement>(selector)
-  if (!input) throw new Error(`No input ${selector}`)
-  input.focus()
-  input.value = text
-  input.dispatchEvent(new Event('input', { bubbles: true }))
-  await flushPromises()
-}
-
-/** The texts of what is to be seen, without that of hidden parts. */
-function shown(selector: string) {
-  return [...document.querySelectorAll(selector)].filter(isShown).map(textOf)
-}
-
 const isDisabled = (name: string) => find(name)?.hasAttribute('disabled')
 const sheetTitle = () => shown('[aria-labelledby=ps-step-title] h2')[0]
-const appears = (text: string) => vi.waitFor(() => expect(textOf(document.body)).toContain(text))
 
 /** Fills in all that is asked of an arriving traveller without symptoms. */
 async function fillIn(name: string) {
@@ -104,7 +48,7 @@ it.each<[string, Partial<AuthSession>, RegExp]>([
     /Your account screener \(SCREENER\) is not attached to a Point of Entry/,
   ],
 ])('tells %s why there is no screening, on every tab', async (_, user, reason) => {
-  await openScreen(user)
+  await openScreen(ADDRESS, user)
   for (const tab of ['Records', 'Referrals', 'Screen']) {
     await press(tab)
     expect(shown('[role=alert]')).toEqual([expect.stringMatching(reason)])
@@ -115,11 +59,11 @@ it.each([
   [12, '9+', 'Referrals 12'],
   [150, '9+', 'Referrals 99+'],
 ])('counts %i open referrals as %j and %j', async (count, onButton, onTab) => {
-  signInScreener()
+  actAs()
   for (let n = 0; n < count; n++) {
     await keepRecord('notifications', `referral-${n}`, { status: 'OPEN' })
   }
-  await openScreen()
+  await openScreen(ADDRESS)
   await vi.waitFor(() => expect(shown('dd').at(-1)).toBe(String(count)))
   expect([textOf(find('Queue') ?? document.body), shown('[role=tab]').at(-1)]).toEqual([
     onButton,
@@ -128,7 +72,7 @@ it.each([
 })
 
 it('leads from a refused save to what is missing, one thing after the other', async () => {
-  await openScreen()
+  await openScreen(ADDRESS)
   expect(shown('footer')).toEqual([])
   await press('Type instead')
   expect(shown('footer')).toEqual(['Symptomatic Save · no symptoms'])
@@ -151,7 +95,7 @@ it('leads from a refused save to what is missing, one thing after the other', as
 
 it('tells on every tab, and beside an open step, that a traveller was not saved', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  await openScreen()
+  await openScreen(ADDRESS)
   await fillIn('ANNA BELL')
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new Error('No space left')
@@ -167,7 +111,7 @@ it('tells on every tab, and beside an open step, that a traveller was not saved'
 })
 
 it('tells for a moment that a traveller was cleared, and is ready for the next', async () => {
-  await openScreen()
+  await openScreen(ADDRESS)
   await fillIn('ANNA BELL')
   await press('Save · no symptoms')
   await appears('Saved · cleared')
@@ -178,7 +122,7 @@ it('tells for a moment that a traveller was cleared, and is ready for the next',
 })
 
 it('refers a traveller with symptoms, and voids the record once', async () => {
-  await openScreen()
+  await openScreen(ADDRESS)
   await fillIn('BEN HILL')
   await press('Symptomatic', 'Pain', 'Step 3', 'No email or phone')
   await type('#ps-tvl-addr', 'Hill Road 5')
@@ -208,7 +152,7 @@ it('refers a traveller with symptoms, and voids the record once', async () => {
 })
 
 it('asks one step after the other', async () => {
-  await openScreen()
+  await openScreen(ADDRESS)
   await press('→ Entry', 'Type instead')
   expect(shown('.title .caption').at(-1)).toBe('Step 1 of 4')
   expect(shown('.foot :disabled')).toEqual(['Back'])
@@ -224,7 +168,7 @@ it('asks one step after the other', async () => {
 })
 
 it('takes an identity out of a pasted text', async () => {
-  await openScreen()
+  await openScreen(ADDRESS)
   await press('→ Entry', 'Type instead', 'More ways to enter the name')
   await type('#ps-paste', '12345 ***')
   await press('Read')
@@ -244,7 +188,7 @@ it('takes an identity out of a pasted text', async () => {
 })
 
 it('judges the temperature and asks which symptoms there are', async () => {
-  await openScreen()
+  await openScreen(ADDRESS)
   await press('→ Entry', 'Type instead', 'Step 4')
   const badges = []
   for (const reading of ['39.2', '37.6', '35.0', '34.9', '']) {
@@ -262,4 +206,27 @@ it('judges the temperature and asks which symptoms there are', async () => {
   expect(shown('.categories [role=alert]')).toEqual(['Mark at least one symptom'])
   await press('Pain')
   expect(shown('.categories [role=alert]')).toEqual([])
+})
+
+it('closes an open step by the back key, but not from under another screen', async () => {
+  await openScreen(ADDRESS)
+  await press('Type instead')
+  await goTo('/home')
+  await pressBackKey()
+  await goTo(ADDRESS)
+  expect(sheetTitle()).toBe('Traveller')
+  await pressBackKey()
+  expect(sheetTitle()).toBeUndefined()
+})
+
+it('shows nothing of a user to the next one', async () => {
+  await openScreen(ADDRESS)
+  await fillIn('ANNA BELL')
+  await press('Save · no symptoms', 'Next traveller', 'Type instead')
+  await type('#ps-name', 'BEN HILL')
+  sessionStorage.removeItem(AUTH_KEY)
+  clearSessionDrafts()
+  await openScreen(ADDRESS, 'screener')
+  expect(textOf()).not.toMatch(/ANNA BELL|BEN HILL/)
+  expect(find(/^Scan document/)).toBeDefined()
 })

@@ -1,4 +1,4 @@
-import { type InjectionKey, inject, provide } from 'vue'
+import { type InjectionKey, inject, provide, type Ref } from 'vue'
 import type { TravelDirection } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
@@ -72,6 +72,8 @@ export interface SaveOperations {
 }
 
 export interface ListOperations {
+  recordsLoading: Readonly<Ref<boolean>>
+  queueLoading: Readonly<Ref<boolean>>
   switchTab(tab: CaptureTab): void
   /** From the first page, unless told to keep the page. */
   loadRecords(resetPage?: boolean): Promise<void>

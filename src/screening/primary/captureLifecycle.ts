@@ -1,9 +1,12 @@
-import { nextTick } from 'vue'
+import { whenever } from '@vueuse/core'
+import { nextTick, onScopeDispose } from 'vue'
 import type { Router } from 'vue-router'
 import { passTokenFromText } from '@/recognition/passToken'
 import { isRecord } from '@/records/guards'
 import { logger } from '@/records/logger/logger'
 import { readSession } from '@/records/session'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useAppEvent } from '@/shell/screen/useAppEvent'
 import type { CaptureDerived } from './capture'
 import type { CaptureState } from './captureState'
 import { keepDraft, restoreDraft } from './form/captureDraft'
@@ -27,20 +30,23 @@ interface LifecycleNeeds {
   counters: Counters
   sending: Sending
   showScanner: () => Promise<boolean>
-  stopCooldown: () => void
 }
 
 /** The view lasts for a shift: officers leave it for other screens and come back. */
 export function captureLifecycle(needs: LifecycleNeeds) {
   const { state, derived, router, overlay, navigation, counters, sending } = needs
-  const listening = new AbortController()
+
+  whenever(isOnline, sendWhatWaits)
+  useAppEvent('poe-auth-cleared', forgetUser)
+  useAppEvent('folioscan:health-pass', onHealthPassSeen)
+  // What is still under way then has nobody to show its result to.
+  onScopeDispose(() => (state.session = null))
 
   async function mount() {
     const startedAt = performance.now()
     state.session = readSession()
     state.journey = prepareJourney(state)
     state.recentJourney = readRecentJourney()
-    listen()
     applyShiftDirection(state)
     restoreDraft(state)
     keepDraft(state, derived)
@@ -66,32 +72,8 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     navigation.stopDocumentScanner()
   }
 
-  function unmount() {
-    leave()
-    state.session = null
-    needs.stopCooldown()
-    listening.abort()
-  }
-
-  function listen() {
-    const { signal } = listening
-    window.addEventListener('online', goOnline, { signal })
-    window.addEventListener('offline', goOffline, { signal })
-    window.addEventListener('poe-auth-cleared', forgetUser, { signal })
-    window.addEventListener('folioscan:health-pass', onHealthPassSeen, { signal })
-  }
-
   async function sendWhatWaits() {
-    if (state.isOnline && state.unsentCount > 0) await sending.sendUnsent()
-  }
-
-  function goOnline() {
-    state.isOnline = true
-    void sendWhatWaits()
-  }
-
-  function goOffline() {
-    state.isOnline = false
+    if (isOnline.value && state.unsentCount > 0) await sending.sendUnsent()
   }
 
   /** Another screen can ask for a scan at once, for a traveller who comes back from there. */
@@ -104,35 +86,19 @@ export function captureLifecycle(needs: LifecycleNeeds) {
   }
 
   /** Takes a self-screening pass over from the document scanner, which can only read it. */
-  function onHealthPassSeen(event: Event) {
-    const detail = event instanceof CustomEvent && isRecord(event.detail) ? event.detail : {}
-    const token = passTokenFromText(detail.token)
+  function onHealthPassSeen(detail: unknown, event: Event) {
+    const token = passTokenFromText(isRecord(detail) && detail.token)
     if (!token || !state.scannerOpen) return
     event.preventDefault()
     navigation.stopDocumentScanner()
     navigation.openPassScanner(token)
   }
 
-  /** The next user must not see the travellers of the last one. */
   function forgetUser() {
     state.session = null
     resetCaptureForm(state)
-    navigation.stopDocumentScanner()
-    overlay.closeOverlay()
-    Object.assign(state, {
-      activeTab: 'capture',
-      viewError: '',
-      lastSaved: null,
-      recordRows: [],
-      recordTotal: 0,
-      openRecord: null,
-      queueRows: [],
-      queueRest: [],
-      openReferral: null,
-      voidSheetOpen: false,
-      voidTarget: null,
-    } satisfies Partial<CaptureState>)
+    leave()
   }
 
-  return { mount, enter, leave, unmount }
+  return { mount, enter, leave }
 }

@@ -35,7 +35,6 @@ export type QueuedReferral = ReferralNotification & { primary: PrimaryScreeningR
 
 interface UserState {
   session: AuthSession | null
-  isOnline: boolean
   activeTab: CaptureTab
 }
 
@@ -108,7 +107,6 @@ interface CounterState {
 
 interface RecordsTabState {
   recordRows: PrimaryScreeningRecord[]
-  recordsLoading: boolean
   recordTotal: number
   /** From 0. */
   recordPage: number
@@ -128,7 +126,6 @@ interface ReferralsTabState {
   queueRows: QueuedReferral[]
   /** What the list goes on with after the rows that are shown. */
   queueRest: ReferralNotification[]
-  queueLoading: boolean
   queueFilter: 'OPEN' | 'ALL'
   openReferral: QueuedReferral | null
 }
@@ -184,7 +181,6 @@ export function createCaptureState(): CaptureState {
   return reactive<CaptureState>({
     ...blankTraveller(),
     session: null,
-    isOnline: navigator.onLine !== false,
     activeTab: 'capture',
 
     shiftConfirmed: false,
@@ -213,7 +209,6 @@ export function createCaptureState(): CaptureState {
     syncing: false,
 
     recordRows: [],
-    recordsLoading: false,
     recordTotal: 0,
     recordPage: 0,
     symptomFilter: 'ALL',
@@ -227,7 +222,6 @@ export function createCaptureState(): CaptureState {
 
     queueRows: [],
     queueRest: [],
-    queueLoading: false,
     queueFilter: 'OPEN',
     openReferral: null,
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { type CaptureOverlayCard, type CaptureState, createCaptureState } from './captureState'
 import { OVERLAY_ID, OVERLAY_MS, overlayOperations } from './overlayCard'
 
@@ -11,8 +12,12 @@ let show: (card: CaptureOverlayCard) => void
 beforeEach(() => {
   vi.useFakeTimers()
   state = createCaptureState()
-  show = overlayOperations(state).showOverlay
-  return () => void vi.useRealTimers()
+  const scope = effectScope()
+  scope.run(() => (show = overlayOperations(state).showOverlay))
+  return () => {
+    scope.stop()
+    vi.useRealTimers()
+  }
 })
 
 it('closes by itself unless it offers something to do', () => {

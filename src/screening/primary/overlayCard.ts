@@ -1,3 +1,4 @@
+import { useEventListener, useIntervalFn, useTimeoutFn } from '@vueuse/core'
 import type { CaptureOverlayCard, CaptureState } from './captureState'
 
 /** How long a card without actions stays. */
@@ -12,54 +13,52 @@ const CLICK_MS = 700
 export type Overlay = ReturnType<typeof overlayOperations>
 
 export function overlayOperations(state: CaptureState) {
-  let shown = new AbortController()
+  let shownAt = 0
+  const timer = useTimeoutFn(closeOverlay, OVERLAY_MS, { immediate: false })
+  // Phones hold back the timers of an application in the background.
+  const check = useIntervalFn(closeWhenDue, CHECK_MS, { immediate: false })
+  const dropNextClick = clickDropper()
 
   function closeOverlay() {
-    shown.abort()
+    timer.stop()
+    check.pause()
     state.overlay = null
+  }
+
+  function closeWhenDue() {
+    if (performance.now() - shownAt >= OVERLAY_MS) closeOverlay()
   }
 
   function showOverlay(card: CaptureOverlayCard) {
     closeOverlay()
     state.overlay = card
-    if (!card.actions) closeBySelf()
+    if (card.actions) return
+    shownAt = performance.now()
+    timer.start()
+    check.resume()
   }
 
-  /** The card goes after its time, or at once when the officer goes on or puts the phone away. */
-  function closeBySelf() {
-    shown = new AbortController()
-    const { signal } = shown
-    const shownAt = performance.now()
-    const timer = setTimeout(closeOverlay, OVERLAY_MS)
-    // Phones hold back the timers of an application in the background.
-    const check = setInterval(() => {
-      if (performance.now() - shownAt >= OVERLAY_MS) closeOverlay()
-    }, CHECK_MS)
-    signal.addEventListener('abort', () => {
-      clearTimeout(timer)
-      clearInterval(check)
-    })
-    document.addEventListener('visibilitychange', closeOverlay, { signal })
-    document.addEventListener('keydown', closeOverlay, { signal, capture: true })
-    document.addEventListener('pointerdown', closeByPress, { signal, capture: true })
-  }
-
-  function closeByPress({ target }: PointerEvent) {
+  /** A card that goes by itself goes at once when the officer goes on or puts the phone away. */
+  function closeEarly({ type, target }: Event) {
+    if (!timer.isPending.value) return
     closeOverlay()
-    if (target instanceof Element && target.closest(`#${OVERLAY_ID}`)) dropNextClick()
+    const isOnLayer = target instanceof Element && target.closest(`#${OVERLAY_ID}`)
+    if (type === 'pointerdown' && isOnLayer) dropNextClick()
   }
+  useEventListener(document, ['visibilitychange', 'keydown', 'pointerdown'], closeEarly, true)
 
   return { showOverlay, closeOverlay }
 }
 
 /** The press that closes the card must not also work the control that was under it. */
-function dropNextClick() {
-  const waiting = new AbortController()
-  const drop = (event: MouseEvent) => {
+function clickDropper() {
+  const { isPending, start, stop } = useTimeoutFn(() => {}, CLICK_MS, { immediate: false })
+  function drop(event: MouseEvent) {
+    if (!isPending.value) return
     event.stopPropagation()
     event.preventDefault()
-    waiting.abort()
+    stop()
   }
-  document.addEventListener('click', drop, { signal: waiting.signal, capture: true })
-  setTimeout(() => waiting.abort(), CLICK_MS)
+  useEventListener(document, 'click', drop, true)
+  return start
 }

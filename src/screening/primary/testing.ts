@@ -1,20 +1,13 @@
 import { effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { AUTH_KEY, type AuthSession, readSession } from '@/records/session'
+import type { AuthSession } from '@/records/session'
 import { startPhone } from '@/records/sync/testing'
-import { permissionFlagsForRole } from '@/shell/signIn/permissionFlags'
+import { actAs } from '@/shell/testing'
 import { createCapture } from './useCaptureView'
 
 export const POE = 'Northgate Land Post'
 
 export type Desk = Awaited<ReturnType<typeof openDesk>>
-
-/** Signs the screener in as the form on the sign-in page would, with other fields on top. */
-export function signInScreener(fields: Partial<AuthSession> = {}) {
-  const user = { ...readSession(), ...fields }
-  const _permissions = permissionFlagsForRole(user.role_key)
-  sessionStorage.setItem(AUTH_KEY, JSON.stringify({ _permissions, ...user }))
-}
 
 /** The capture view as the application mounts it, on the phone and the server that are there. */
 export async function openView(address = '/PrimaryScreening') {
@@ -29,7 +22,7 @@ export async function openView(address = '/PrimaryScreening') {
   if (!capture) throw new Error('The capture was not made')
   await capture.lifecycle.mount()
   const close = () => {
-    capture.lifecycle.unmount()
+    capture.lifecycle.leave()
     scope.stop()
   }
   return { ...capture, router, close }
@@ -39,7 +32,7 @@ export async function openView(address = '/PrimaryScreening') {
 export async function openDesk(user?: Partial<AuthSession>) {
   sessionStorage.clear()
   const server = startPhone()
-  signInScreener(user)
+  actAs(user)
   return { ...(await openView()), server }
 }
 

@@ -1,7 +1,5 @@
-import { onIonViewDidEnter, onIonViewDidLeave } from '@ionic/vue'
-import { onUnmounted, watch } from 'vue'
 import { type Router, useRouter } from 'vue-router'
-import { currentUser } from '@/shell/signIn/currentUser'
+import { useView } from '@/shell/screen/useView'
 import { type Capture, provideCapture } from './capture'
 import { type CaptureLifecycle, captureLifecycle } from './captureLifecycle'
 import { type CaptureTab, createCaptureState } from './captureState'
@@ -43,7 +41,6 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
   const sending = sendingOperations(state, counters)
   const shared = { state, derived, overlay, navigation, counters, sending }
   const save = saveOperations({ ...shared, steps, checkTemperature })
-  const { stopCooldown } = save
 
   const records = recordsTab(state)
   const referrals = referralsTab(state)
@@ -78,7 +75,7 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
     ...referrals,
     ...voidOperations(state, counters, sending, records.loadRecords),
     switchTab,
-    lifecycle: captureLifecycle({ ...shared, router, showScanner, stopCooldown }),
+    lifecycle: captureLifecycle({ ...shared, router, showScanner }),
   }
 }
 
@@ -87,10 +84,6 @@ export function useCaptureView(): Capture {
   const { lifecycle, ...capture } = createCapture(useRouter())
   provideCapture(capture)
   void lifecycle.mount()
-  onIonViewDidEnter(lifecycle.enter)
-  onIonViewDidLeave(lifecycle.leave)
-  onUnmounted(lifecycle.unmount)
-  // Whoever signs in over the open page goes on here.
-  watch(currentUser, lifecycle.enter)
+  useView(lifecycle)
   return capture
 }

@@ -4,6 +4,7 @@ import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
 import { passportLines } from '@/recognition/mrz/testDocuments'
 import { dbGetAll, dbPut } from '@/records/database/operations'
 import { initCountries } from '@/reference/countries'
+import { setOnline } from '@/shell/testing'
 import { type Desk, fillTraveller, openDesk } from '../testing'
 import type { DocumentCaptureResult } from './documentCapture'
 import { ageFromDob } from './documentOnForm'
@@ -176,7 +177,7 @@ describe('a traveller who was here before', () => {
 
   it('is known on this device, with the newest contact details', async () => {
     vi.useFakeTimers({ toFake: ['Date'] })
-    desk.state.isOnline = false
+    setOnline(false)
     await visit('old@example.org')
     vi.setSystemTime(Date.now() + 60 * 60_000)
     await visit('new@example.org')
@@ -198,7 +199,7 @@ describe('a traveller who was here before', () => {
   })
 
   it('is a stranger again, offline, once the only visit is voided', async () => {
-    desk.state.isOnline = false
+    setOnline(false)
     await visit('old@example.org')
     await desk.onScanResult(scan(GRACE))
     await vi.waitFor(() => expect(desk.state.returningTraveller?.visit_count).toBe(1))

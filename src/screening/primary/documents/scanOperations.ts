@@ -3,6 +3,7 @@ import { logger } from '@/records/logger/logger'
 import { readSession } from '@/records/session'
 import { t } from '@/shell/language/translate'
 import { hapticSuccess } from '@/shell/plugins/haptics'
+import { isOnline } from '@/shell/screen/isOnline'
 import { dismissTour } from '@/shell/tours/tour'
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { CaptureState } from '../captureState'
@@ -76,7 +77,7 @@ export function scanOperations(
     } else if (result.kind === 'bcbp') {
       applyBoardingPass(result)
     } else {
-      const reference = state.isOnline ? await tryPassMatch(result) : ''
+      const reference = isOnline.value ? await tryPassMatch(result) : ''
       // By now the officer may have another traveller, or be elsewhere.
       if (scan !== state.scanSequence) return
       if (reference) return openKnownPass({ ref: reference })

@@ -1,5 +1,6 @@
 import { readSession } from '@/records/session'
 import { hapticSuccess } from '@/shell/plugins/haptics'
+import { isOnline } from '@/shell/screen/isOnline'
 import { blankTraveller, type CaptureState } from '../captureState'
 import { visibleText } from '../form/visibleText'
 import { fillContactFromReturning } from '../journey/journeyAutofill'
@@ -83,7 +84,7 @@ export function returningLookup(state: CaptureState) {
     if (!isLatest()) return
     if (onDevice) applyReturningTraveller(onDevice, key)
 
-    const canAsk = state.isOnline && Boolean(globalThis.SERVER_URL)
+    const canAsk = isOnline.value && Boolean(globalThis.SERVER_URL)
     const onServer = canAsk ? await visitsOnServer(request, user?.id) : null
     if (!isLatest()) return
     if (onServer) applyReturningTraveller(onServer, key)

@@ -3,8 +3,7 @@ import { nextTick } from 'vue'
 import { dbGet, dbGetAll, dbPutBatch } from '@/records/database/operations'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import { AUTH_KEY } from '@/records/session'
-import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
+import { setOnline } from '@/shell/testing'
 import { type Desk, fillTraveller, openDesk, POE } from '../testing'
 import { recordPeriodRange } from './recordsTab'
 
@@ -16,7 +15,7 @@ let desk: Desk
 beforeEach(async () => {
   for (const level of ['log', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
   vi.useFakeTimers({ toFake: ['Date'], now: NOW })
-  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  setOnline(false)
   desk = await openDesk()
 })
 afterEach(() => {
@@ -144,7 +143,7 @@ it('shows a long queue by and by, however often more is asked for', async () => 
   expect([shown.size, desk.state.queueRest]).toEqual([121, []])
 })
 
-it('shows only what was asked for last, and nothing to who has signed out', async () => {
+it('shows only what was asked for last, and nothing once the screen has ended', async () => {
   await keepScreenings([screening('2026-03-09 07:00:00'), screening('2026-03-10 07:00:00')])
   await keepReferrals([referral({ primary_screening_id: '77' }), referral({ status: 'CLOSED' })])
   desk.state.queueFilter = 'ALL'
@@ -152,15 +151,16 @@ it('shows only what was asked for last, and nothing to who has signed out', asyn
   desk.state.queueFilter = 'OPEN'
   desk.choosePeriod('Yesterday')
   await Promise.all([...loads, desk.loadQueue()])
-  await vi.waitFor(() => expect(desk.state.recordsLoading).toBe(false))
+  await vi.waitFor(() => expect(desk.recordsLoading.value).toBe(false))
   const captured = desk.state.recordRows.map(({ captured_at }) => captured_at)
   expect([captured, desk.state.queueRows.length]).toEqual([['2026-03-09 07:00:00'], 1])
 
   const late = [desk.loadRecords(), desk.loadQueue()]
-  sessionStorage.removeItem(AUTH_KEY)
-  clearSessionDrafts()
+  const { recordRows, queueRows } = desk.state
+  desk.close()
   await Promise.all(late)
-  expect([desk.state.recordRows, desk.state.queueRows]).toEqual([[], []])
+  expect(desk.state.recordRows).toBe(recordRows)
+  expect(desk.state.queueRows).toBe(queueRows)
 })
 
 it('counts the day, what waits to be sent, and who waits to be seen', async () => {

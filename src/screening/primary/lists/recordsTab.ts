@@ -3,6 +3,7 @@ import type { TravelDirection } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { readSession } from '@/records/session'
 import { compareByTimeDesc } from '@/records/timeText'
+import { useLatest } from '@/shell/screen/useLatest'
 import type { CaptureState } from '../captureState'
 import { screeningsOfDays } from './storedScreenings'
 
@@ -35,31 +36,25 @@ function passesFilters(record: PrimaryScreeningRecord, state: CaptureState): boo
 }
 
 export function recordsTab(state: CaptureState) {
-  let loads = 0
+  const { run, loading: recordsLoading } = useLatest()
+
+  function showPage(stored: PrimaryScreeningRecord[]) {
+    const records = stored
+      .filter(record => passesFilters(record, state))
+      .sort(compareByTimeDesc('captured_at'))
+    const start = state.recordPage * RECORDS_PAGE_SIZE
+    state.recordTotal = records.length
+    state.recordRows = records.slice(start, start + RECORDS_PAGE_SIZE).map(withServerId)
+  }
 
   async function loadRecords(resetPage = true) {
-    loads += 1
-    const load = loads
-    state.recordsLoading = true
     if (resetPage) state.recordPage = 0
-    try {
-      const poeCode = readSession()?.poe_code
-      if (!poeCode) return
-      const { from, to } = recordPeriodRange(state.periodLabel, state.customDay)
-      const stored = await screeningsOfDays(poeCode, from, to)
-      // Meanwhile the officer may have chosen other days, or signed out.
-      if (load !== loads || !readSession()) return
-      const records = stored
-        .filter(record => passesFilters(record, state))
-        .sort(compareByTimeDesc('captured_at'))
-      const start = state.recordPage * RECORDS_PAGE_SIZE
-      state.recordTotal = records.length
-      state.recordRows = records.slice(start, start + RECORDS_PAGE_SIZE).map(withServerId)
-    } catch (error) {
-      console.error('[PS] loadRecords', error)
-    } finally {
-      if (load === loads) state.recordsLoading = false
-    }
+    const poeCode = readSession()?.poe_code
+    if (!poeCode) return
+    const { from, to } = recordPeriodRange(state.periodLabel, state.customDay)
+    await run(() => screeningsOfDays(poeCode, from, to), showPage).catch(error =>
+      console.error('[PS] loadRecords', error),
+    )
   }
 
   function showPeriod(label: string, customDay: string) {
@@ -80,6 +75,7 @@ export function recordsTab(state: CaptureState) {
   }
 
   return {
+    recordsLoading,
     loadRecords,
     choosePeriod: (label: string) => showPeriod(label, ''),
     chooseDay,

@@ -5,6 +5,7 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { readSession } from '@/records/session'
 import { compareByTimeDesc } from '@/records/timeText'
+import { useLatest } from '@/shell/screen/useLatest'
 import type { CaptureState, QueuedReferral } from '../captureState'
 import { withServerId } from './recordsTab'
 
@@ -58,37 +59,31 @@ async function withScreenings(
   }))
 }
 
+async function readQueue(poeCode: string, filter: CaptureState['queueFilter']) {
+  const stored = await dbGetAllByIndex<ReferralNotification>(
+    STORES.NOTIFICATIONS,
+    'poe_code',
+    poeCode,
+  )
+  const listed = stored
+    .filter(({ status, deleted_at }) => !deleted_at && (filter === 'ALL' || status === filter))
+    .sort(compareQueued)
+  return {
+    queueRows: await withScreenings(listed.slice(0, ROWS_AT_ONCE), poeCode),
+    queueRest: listed.slice(ROWS_AT_ONCE),
+  }
+}
+
 export function referralsTab(state: CaptureState) {
-  let loads = 0
+  const { run, loading: queueLoading } = useLatest()
 
   async function loadQueue() {
-    loads += 1
-    const load = loads
-    state.queueLoading = true
-    try {
-      const poeCode = readSession()?.poe_code
-      if (!poeCode) return
-      const stored = await dbGetAllByIndex<ReferralNotification>(
-        STORES.NOTIFICATIONS,
-        'poe_code',
-        poeCode,
-      )
-      const listed = stored
-        .filter(
-          ({ status, deleted_at }) =>
-            !deleted_at && (state.queueFilter === 'ALL' || status === state.queueFilter),
-        )
-        .sort(compareQueued)
-      const rows = await withScreenings(listed.slice(0, ROWS_AT_ONCE), poeCode)
-      // Meanwhile the officer may have chosen the other list, or signed out.
-      if (load !== loads || !readSession()) return
-      state.queueRows = rows
-      state.queueRest = listed.slice(ROWS_AT_ONCE)
-    } catch (error) {
-      console.error('[PS] loadQueue', error)
-    } finally {
-      if (load === loads) state.queueLoading = false
-    }
+    const poeCode = readSession()?.poe_code
+    if (!poeCode) return
+    await run(
+      () => readQueue(poeCode, state.queueFilter),
+      queue => Object.assign(state, queue),
+    ).catch(error => console.error('[PS] loadQueue', error))
   }
 
   async function showMoreReferrals() {
@@ -102,5 +97,5 @@ export function referralsTab(state: CaptureState) {
     state.queueRest = rest.slice(ROWS_AT_ONCE)
   }
 
-  return { loadQueue, showMoreReferrals }
+  return { queueLoading, loadQueue, showMoreReferrals }
 }

@@ -7,7 +7,8 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { AUTH_KEY } from '@/records/session'
 import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
-import { type Desk, fillTraveller, openDesk, POE, signInScreener } from '../testing'
+import { actAs } from '@/shell/testing'
+import { type Desk, fillTraveller, openDesk, POE } from '../testing'
 
 let desk: Desk
 
@@ -221,8 +222,8 @@ describe('a traveller who was saved in the last minutes', () => {
 
 it.each([
   ['Session expired — log in again', () => sessionStorage.removeItem(AUTH_KEY)],
-  ['Session expired — log in again', () => signInScreener({ is_active: false })],
-  ['No permission to screen at this POE', () => signInScreener({ poe_code: null })],
+  ['Session expired — log in again', () => actAs({ is_active: false })],
+  ['No permission to screen at this POE', () => actAs({ poe_code: null })],
 ])('refuses with %j when the session has changed under the form', async (error, change) => {
   fillTraveller(desk)
   change()

@@ -1,3 +1,4 @@
+import { useTimeoutFn } from '@vueuse/core'
 import { errorText } from '@/records/logger/errorText'
 import { logger } from '@/records/logger/logger'
 import { readSession } from '@/records/session'
@@ -52,8 +53,9 @@ interface Timing {
 
 export function saveOperations(needs: SaveNeeds) {
   const { state, derived, steps, overlay, navigation, counters, sending } = needs
-  let cooldown: ReturnType<typeof setTimeout> | undefined
-
+  const cooldown = useTimeoutFn(() => (state.saveCooldown = false), COOLDOWN_MS, {
+    immediate: false,
+  })
   let isBusy = false
 
   /** Presses do nothing while a save is under way, also while it asks something. */
@@ -124,7 +126,8 @@ export function saveOperations(needs: SaveNeeds) {
       state.viewError = text.replace('{reason}', () => errorText(error) || 'Unknown')
     } finally {
       state.saving = false
-      coolDown()
+      state.saveCooldown = true
+      cooldown.start()
     }
   }
 
@@ -186,15 +189,5 @@ export function saveOperations(needs: SaveNeeds) {
     })
   }
 
-  function coolDown() {
-    state.saveCooldown = true
-    stopCooldown()
-    cooldown = setTimeout(() => {
-      state.saveCooldown = false
-    }, COOLDOWN_MS)
-  }
-
-  const stopCooldown = () => clearTimeout(cooldown)
-
-  return { submitCapture, stopCooldown }
+  return { submitCapture }
 }

@@ -5,6 +5,7 @@ import { errorText } from '@/records/logger/errorText'
 import { readSession } from '@/records/session'
 import { kick, syncAllPrimaryNow, syncPrimaryNow } from '@/records/sync'
 import { t } from '@/shell/language/translate'
+import { isOnline } from '@/shell/screen/isOnline'
 import type { CaptureState } from '../captureState'
 import type { Counters } from './todayCounters'
 
@@ -35,7 +36,7 @@ export function sendingOperations(state: CaptureState, { loadStats }: Counters) 
       showError([t(label || NEEDS_ATTENTION), detail].filter(Boolean).join(' — '))
     }
     // Offline nothing is sent, and the counts of the save still hold.
-    if (state.isOnline) await loadStats()
+    if (isOnline.value) await loadStats()
     return result
   }
 

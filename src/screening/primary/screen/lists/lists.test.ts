@@ -1,59 +1,34 @@
-import { IonicVue } from '@ionic/vue'
-import { enableAutoUnmount, mount } from '@vue/test-utils'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { h, nextTick } from 'vue'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { serverToday } from '@/records/calendar'
-import { keepRecord } from '@/records/sync/testing'
+import { keepRecord, startPhone } from '@/records/sync/testing'
 import { sqlTimestampNow } from '@/records/timestamps'
-import { provideCapture } from '../../capture'
-import { type Desk, openDesk } from '../../testing'
-import RecordSheet from './RecordSheet.vue'
-import RecordsPane from './RecordsPane.vue'
-import ReferralsPane from './ReferralsPane.vue'
+import { appears, find, openScreen, press, setOnline, textOf, type } from '@/shell/testing'
 
-enableAutoUnmount(afterEach)
-
-let desk: Desk
-
-beforeEach(async () => {
-  vi.spyOn(console, 'log').mockReturnValue()
-  desk = await openDesk()
-  return () => desk.close()
+beforeEach(() => {
+  for (const level of ['log', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
+  sessionStorage.clear()
+  startPhone()
+  setOnline(false)
 })
 
-/** One of the panes as the capture view draws it, with the sheets in the page that they open. */
-function openPane(pane: typeof RecordsPane | typeof ReferralsPane) {
-  const setup = () => {
-    provideCapture(desk)
-    return () => [h(pane), h(RecordSheet)]
-  }
-  const plugins: [typeof IonicVue, object][] = [[IonicVue, { animated: false }]]
-  mount({ setup }, { attachTo: document.body, global: { plugins } })
+async function openPane(tab: RegExp) {
+  const router = await openScreen('/PrimaryScreening')
+  await pressAndLoad(tab)
+  return router
 }
 
-const buttons = () => [...document.querySelectorAll('button')]
-const rows = () => buttons().filter(button => button.matches('.row'))
+const rows = () => [...document.querySelectorAll('[role=tabpanel] .row[aria-label]')]
 const tags = (row?: Element) =>
   [...(row?.querySelectorAll('.tag') ?? [])].map(tag => tag.textContent?.trim())
 const sheet = () => document.querySelector('ion-modal.show-modal')
 
-/** Presses what reads or is called `name`. */
-function press(name: string) {
-  const isMeant = (button: Element) =>
-    button.textContent?.trim() === name || button.getAttribute('aria-label')?.startsWith(name)
-  const button = buttons().find(isMeant)
-  if (!button) throw new Error(`No button ${name}`)
-  button.click()
-}
-
-async function pressAndLoad(name: string) {
-  press(name)
-  await nextTick()
+async function pressAndLoad(name: string | RegExp) {
+  await press(name)
   await vi.waitFor(() => expect(document.querySelector('.loading-dots')).toBeNull())
 }
 
 async function closeSheet() {
-  press('Close')
+  await press('Close')
   await vi.waitFor(() => expect(sheet()).toBeNull())
 }
 
@@ -65,10 +40,9 @@ function keepScreening(uuid: string, fields: object = {}) {
 it('pages through the records of the day and filters them', async () => {
   for (let n = 0; n < 50; n++) await keepScreening(`clear-${n}`, { sync_status: 'SYNCED' })
   await keepScreening('ill', { symptoms_present: 1, traveler_direction: 'TRANSIT' })
-  openPane(RecordsPane)
+  await openPane(/^Records/)
   const position = () => document.querySelector('nav span')?.textContent
-  const isDisabled = (name: string) =>
-    buttons().find(({ textContent }) => textContent?.trim() === name)?.disabled
+  const isDisabled = (name: string) => find(name)?.hasAttribute('disabled')
 
   await pressAndLoad('Refresh')
   expect([position(), isDisabled('Prev'), isDisabled('Next')]).toEqual(['1 / 2', true, false])
@@ -82,58 +56,45 @@ it('pages through the records of the day and filters them', async () => {
   expect(rows().map(tags)).toEqual([['Referred', 'Pending']])
   await pressAndLoad('Pending')
   await pressAndLoad('All directions')
-  expect(document.body.textContent).toContain('No records for Today')
+  expect(textOf()).toContain('No records for Today')
   await pressAndLoad('Arriving')
   await pressAndLoad('Leaving')
   expect(rows()).toHaveLength(1)
   await pressAndLoad('In transit')
-  expect(desk.state.recordTotal).toBe(51)
+  await appears('51 records')
 })
 
 it('takes a period or a day that has been', async () => {
-  openPane(RecordsPane)
-  press('Filter: Today')
+  await openPane(/^Records/)
+  await press('Filter: Today')
   await vi.waitFor(() => expect(sheet()).not.toBeNull())
   const input = sheet()?.querySelector('input')
   if (!input) throw new Error('No date input')
   expect(input.max).toBe(serverToday())
 
-  const pick = (day: string) => {
-    input.value = day
-    for (const name of ['input', 'change']) input.dispatchEvent(new Event(name))
-    return desk.state.periodLabel
-  }
   // As a keyboard writes 2026 into the year.
-  expect(['0002-03-05', '2999-01-01', '2026-03-05'].map(pick)).toEqual([
-    'Today',
-    'Today',
-    '2026-03-05',
-  ])
+  for (const day of ['0002-03-05', '2999-01-01']) await type('Pick date', day)
+  expect(find('Filter: Today')).toBeDefined()
+  await type('Pick date', '2026-03-05')
   await vi.waitFor(() => expect(sheet()).toBeNull())
-  expect(document.body.textContent).toContain('No records for 2026-03-05')
+  expect(textOf()).toContain('No records for 2026-03-05')
 })
 
 it('shows a record in full, from where it can be voided once', async () => {
-  const ill = { symptoms_present: 1, traveler_full_name: 'ANNA BELL' }
-  await keepScreening('ill', ill)
-  openPane(RecordsPane)
+  await keepScreening('ill', { symptoms_present: 1, traveler_full_name: 'ANNA BELL' })
+  await openPane(/^Records/)
   await pressAndLoad('Refresh')
-  press('ANNA BELL')
+  await press(/^ANNA BELL/)
   await vi.waitFor(() => expect(sheet()?.textContent).toContain('Symptomatic — Referral Created'))
-  press('Void this record')
-  expect(desk.state).toMatchObject({ voidSheetOpen: true, openRecord: null })
-  expect(desk.state.voidTarget?.client_uuid).toBe('ill')
-
+  await press('Void this record', 'Test or training record', 'Confirm Void')
   await vi.waitFor(() => expect(sheet()).toBeNull())
-  await keepScreening('ill', { ...ill, record_status: 'VOIDED', void_reason: 'Test record' })
-  await pressAndLoad('Refresh')
+  await appears('Voided')
   expect(tags(rows()[0])).toEqual(['Voided', 'Pending'])
-  press('ANNA BELL')
-  await vi.waitFor(() => expect(sheet()?.textContent).toContain('Test record'))
+  await press(/^ANNA BELL/)
+  await vi.waitFor(() => expect(sheet()?.textContent).toContain('Test or training record'))
   expect(tags(sheet() ?? undefined)).toEqual(['VOIDED'])
   expect(sheet()?.textContent).not.toContain('Void this record')
   await closeSheet()
-  expect(desk.state.openRecord).toBeNull()
 })
 
 it('leads from an open referral to secondary screening, also without its screening', async () => {
@@ -154,7 +115,7 @@ it('leads from an open referral to secondary screening, also without its screeni
     priority: 'NORMAL',
     primary_screening_id: 'ill',
   })
-  openPane(ReferralsPane)
+  const router = await openPane(/^Referrals/)
   await pressAndLoad('Refresh')
   expect(rows().map(row => row.getAttribute('aria-label'))).toEqual([
     'Traveller, Critical, Waiting',
@@ -163,16 +124,16 @@ it('leads from an open referral to secondary screening, also without its screeni
   await pressAndLoad('All')
   expect(rows().map(tags)).toEqual([['Critical', 'Waiting'], ['Seen']])
   expect(rows()[1]?.textContent).toContain('Female · Fever · Joint pain')
-  press('ANNA BELL')
+  await press(/^ANNA BELL/)
   await vi.waitFor(() => expect(sheet()?.textContent).toContain('Routine priority · Seen'))
   expect(sheet()?.textContent).not.toContain('Start secondary screening')
   await closeSheet()
 
-  press('Traveller')
+  await press(/^Traveller, /)
   await vi.waitFor(() => expect(sheet()?.textContent).toContain('Critical priority · Waiting'))
-  press('Start secondary screening')
+  await press('Start secondary screening')
   await vi.waitFor(() => {
-    expect(desk.router.currentRoute.value.path).toBe('/secondary-screening/critical')
+    expect(router.currentRoute.value.path).toBe('/secondary-screening/critical')
     expect(sheet()).toBeNull()
   })
 })
