@@ -1,4 +1,4 @@
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 
 // All in °C.
 /** What a living traveller can have; anything else is a slip of the hand. */
@@ -24,8 +24,8 @@ export function isCompleteReading(text: string): boolean {
 export function temperatureWarning(value: number): string {
   const { low, high } = TEMPERATURE_WARN_BOUNDS
   if (!isSurvivable(value)) return ''
-  if (value < low) return t('Below {low} °C — verify the reading').replace('{low}', String(low))
-  if (value > high) return t('Above {high} °C — verify the reading').replace('{high}', String(high))
+  if (value < low) return tf('Below {low} °C — verify the reading', { low })
+  if (value > high) return tf('Above {high} °C — verify the reading', { high })
   return ''
 }
 
@@ -35,13 +35,7 @@ export function temperatureRefusal(text: string): string {
   if (value === null) return t('Not a valid number — cleared.')
   if (isSurvivable(value)) return ''
   const { min, max } = TEMPERATURE_LIMITS
-  const reason =
-    value < min
-      ? t('{value}°{unit} is below survivable body temp (min {min}°{unit}). Cleared.')
-      : t('{value}°{unit} exceeds survivable limit (max {max}°{unit}). Cleared.')
-  return reason
-    .replace('{value}', String(value))
-    .replace('{min}', String(min))
-    .replace('{max}', String(max))
-    .replaceAll('{unit}', 'C')
+  return value < min
+    ? tf('{value}°C is below survivable body temp (min {min}°C). Cleared.', { value, min })
+    : tf('{value}°C exceeds survivable limit (max {max}°C). Cleared.', { value, max })
 }

@@ -1,6 +1,6 @@
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { parseSqlTimestamp } from '@/records/timestamps'
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 import { confirmSheet } from '@/shell/widgets/confirmSheet'
 import type { CaptureForm } from '../form/captureForm'
 import { visibleText } from '../form/visibleText'
@@ -32,11 +32,13 @@ export async function findPossibleRepeat(form: CaptureForm) {
 /** True when the officer wants the same traveller saved once more. */
 export function confirmRepeat(repeat: PrimaryScreeningRecord): Promise<boolean> {
   const minutes = Math.max(1, Math.round((Date.now() - timeOf(repeat)) / 60_000))
-  const saved = t('saved {count} min ago').replace('{count}', String(minutes))
-  const found = [repeat.traveler_full_name, repeat.traveler_direction, saved].join(' · ')
+  const traveller = [repeat.traveler_full_name, repeat.traveler_direction].join(' · ')
   return confirmSheet({
     title: t('Possible repeat'),
-    message: `${found}. ${t('Save this as a second screening?')}`,
+    message: tf('{traveller} · saved {minutes} min ago. Save this as a second screening?', {
+      traveller,
+      minutes,
+    }),
     confirmText: t('Save anyway'),
     cancelText: t('View that record'),
   })

@@ -3,7 +3,7 @@ import { errorText } from '@/records/logger/errorText'
 import { logger } from '@/records/logger/logger'
 import { readSession } from '@/records/session'
 import { isFever } from '@/records/temperature'
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 import { hapticCritical, hapticError, hapticSuccess, hapticWarning } from '@/shell/plugins/haptics'
 import { castrelError } from '@/shell/widgets/toasts'
 import type { CaptureDerived } from '../capture'
@@ -122,8 +122,8 @@ export function saveOperations(needs: SaveNeeds) {
     } catch (error) {
       console.error('[PS] captureScreening', error)
       if (!state.session) return
-      const text = t('Save failed: {reason}. NOT saved — retry.')
-      state.viewError = text.replace('{reason}', () => errorText(error) || 'Unknown')
+      const reason = errorText(error) || 'Unknown'
+      state.viewError = tf('Save failed: {reason}. NOT saved — retry.', { reason })
     } finally {
       state.saving = false
       state.saveCooldown = true
@@ -161,7 +161,7 @@ export function saveOperations(needs: SaveNeeds) {
 
   function announce(saved: SavedScreening) {
     const { notification } = saved
-    const foot = `${state.todayTotal + 1} ${t('today')} · ${saved.poe_code}`
+    const foot = tf('{n} today · {post}', { n: state.todayTotal + 1, post: saved.poe_code ?? '' })
     if (!notification) {
       hapticSuccess()
       overlay.showOverlay(clearedCard(saved, foot))
@@ -169,8 +169,7 @@ export function saveOperations(needs: SaveNeeds) {
     }
     hapticCritical()
     const { priority, client_uuid } = notification
-    const notice = t('Referral filed ({priority}) — open the queue.')
-    void castrelError(notice.replace('{priority}', priority))
+    void castrelError(tf('Referral filed ({priority}) — open the queue.', { priority }))
     const actions = {
       startSecondary: () => navigation.openSecondaryScreening(client_uuid),
       nextTraveller: overlay.closeOverlay,

@@ -4,12 +4,10 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { errorText } from '@/records/logger/errorText'
 import { readSession } from '@/records/session'
 import { kick, syncAllPrimaryNow, syncPrimaryNow } from '@/records/sync'
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import type { CaptureState } from '../captureState'
 import type { Counters } from './todayCounters'
-
-const NEEDS_ATTENTION = 'Needs attention'
 
 export type Sending = ReturnType<typeof sendingOperations>
 
@@ -33,7 +31,7 @@ export function sendingOperations(state: CaptureState, { loadStats }: Counters) 
       Object.assign(state.lastSaved, { id: serverId, sync_status: 'SYNCED' })
     }
     if (result.state === 'parked') {
-      showError([t(label || NEEDS_ATTENTION), detail].filter(Boolean).join(' — '))
+      showError([t(label || 'Needs attention'), detail].filter(Boolean).join(' — '))
     }
     // Offline nothing is sent, and the counts of the save still hold.
     if (isOnline.value) await loadStats()
@@ -61,11 +59,11 @@ export function sendingOperations(state: CaptureState, { loadStats }: Counters) 
         fallbackUserId: user.id,
         filter: record => 'poe_code' in record && record.poe_code === user.poe_code,
       })
-      if (parked > 0) showError(`${parked} ${t(NEEDS_ATTENTION)}`)
+      if (parked > 0) showError(tf('{n} Needs attention', { n: parked }))
       kick('primary-manual')
       await Promise.all([loadStats(), followLastSaved()])
     } catch (error) {
-      showError(`${t('Sync error')}: ${errorText(error)}`)
+      showError(tf('Sync error: {reason}', { reason: errorText(error) }))
     } finally {
       state.syncing = false
     }

@@ -1,5 +1,5 @@
 import type { TravelDocumentType } from '@/records/kinds/codes'
-import { t } from '@/shell/language/translate'
+import { t, tf, tn } from '@/shell/language/translate'
 import type { CaptureForm } from '../../form/captureForm'
 import { countryName } from '../../journey/countryOptions'
 import type { ReturningTraveller } from '../../knownTravellers/returningTraveller'
@@ -29,21 +29,21 @@ export function identityDetail(form: CaptureForm): string {
     number && documentWord(form),
     number,
     nationality && countryName(nationality, allCountries()),
-    age !== null ? `${age} ${t('yrs')}` : '',
+    age !== null ? tf('{age} yrs', { age }) : '',
   )
 }
 
 /** "Seen before · 3 screenings" */
 export function earlierVisitsText({ visit_count }: ReturningTraveller): string {
   const count = Number(visit_count) || 0
-  return joined(t('Seen before'), `${count} ${t(count === 1 ? 'screening' : 'screenings')}`)
+  return tn(count, 'Seen before · {n} screening', 'Seen before · {n} screenings')
 }
 
 /** An open follow-up, or when and where the traveller was last seen. */
 export function lastVisitText(traveller: ReturningTraveller): string {
   const { active_followup, last_seen_at, last_poe_code } = traveller
   const followUpEnd = active_followup?.window_end
-  if (followUpEnd) return `${t('Follow-up open until')} ${followUpEnd}`
+  if (followUpEnd) return tf('Follow-up open until {date}', { date: followUpEnd })
   if (!last_seen_at) return ''
-  return joined(`${t('Last')} ${formatDayTime(last_seen_at)}`, last_poe_code)
+  return joined(tf('Last {time}', { time: formatDayTime(last_seen_at) }), last_poe_code)
 }

@@ -41,7 +41,7 @@ it('pages through the records of the day and filters them', async () => {
   for (let n = 0; n < 50; n++) await keepScreening(`clear-${n}`, { sync_status: 'SYNCED' })
   await keepScreening('ill', { symptoms_present: 1, traveler_direction: 'TRANSIT' })
   await openPane(/^Records/)
-  const position = () => document.querySelector('nav span')?.textContent
+  const position = () => document.querySelector('.pager span')?.textContent
   const isDisabled = (name: string) => find(name)?.hasAttribute('disabled')
 
   await pressAndLoad('Refresh')
