@@ -2,6 +2,7 @@ import { onAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import type { MaybeUser } from '@/records/roles'
 import { t } from '@/shell/language/translate'
+import type { Tone } from '@/shell/theme/tone'
 
 /** The form in which codes are compared. */
 export function upperKey(value: unknown) {
@@ -61,6 +62,55 @@ export const recordStatusLabel = (status: unknown) =>
 
 /** The status of a secondary case or a referral; empty for an unknown one. */
 export const caseStatusLabel = (status: unknown) => CASE_STATUS_WORDS.get(upperKey(status)) ?? ''
+
+export const DIRECTION_LABELS: ReadonlyMap<string, string> = new Map([
+  ['ENTRY', 'Arriving'],
+  ['EXIT', 'Leaving'],
+  ['TRANSIT', 'In transit'],
+])
+
+export const SEX_LABELS: ReadonlyMap<string, string> = new Map([
+  ['MALE', 'Male'],
+  ['FEMALE', 'Female'],
+  ['OTHER', 'Other'],
+  ['UNKNOWN', 'Not recorded'],
+])
+
+export const PRIORITY_LABELS: ReadonlyMap<string, string> = new Map([
+  ['CRITICAL', 'Critical'],
+  ['HIGH', 'High'],
+  ['NORMAL', 'Routine'],
+])
+
+/** In the order of the symptom chips. */
+export const QUICK_SYMPTOM_LABELS: ReadonlyMap<string, string> = new Map([
+  ['fever', 'Fever'],
+  ['respiratory', 'Respiratory'],
+  ['gastrointestinal', 'Gastrointestinal'],
+  ['skin_rash', 'Skin / Rash'],
+  ['bleeding', 'Bleeding'],
+  ['weakness_malaise', 'Weakness / Malaise'],
+  ['general_weakness', 'General Body Weakness'],
+  ['pain', 'Pain'],
+  ['other', 'Other'],
+])
+
+export const directionLabel = (code: unknown) => DIRECTION_LABELS.get(upperKey(code)) ?? ''
+export const sexLabel = (code: unknown) => SEX_LABELS.get(upperKey(code)) ?? ''
+export const priorityLabel = (priority: unknown) =>
+  PRIORITY_LABELS.get(upperKey(priority)) ?? 'Routine'
+
+export function priorityTone(priority: unknown): Tone {
+  const code = upperKey(priority)
+  if (code === 'CRITICAL') return 'danger'
+  return code === 'HIGH' ? 'warning' : 'neutral'
+}
+
+/** "JOINT_PAIN" as "Joint pain". */
+export function sentenceCase(code: unknown) {
+  const words = String(code ?? '').toLowerCase().replaceAll('_', ' ').trim()
+  return words.charAt(0).toUpperCase() + words.slice(1)
+}
 
 /** A text in which a code, an identifier or a pictograph would reach the user. */
 export const TECHNICAL_TOKEN_PATTERN =

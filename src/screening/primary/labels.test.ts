@@ -1,13 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  captureQueueLabel,
-  directionLabel,
-  priorityLabel,
-  priorityTone,
-  quickSymptomNames,
-  sexLabel,
-  travellerSummaryLine,
-} from './labels'
+import { directionLabel, priorityLabel, priorityTone, sexLabel } from '@/shell/wording'
+import { captureQueueLabel, quickSymptomNames, travellerSummaryLine } from './labels'
 
 test('codes are shown in words, and unknown ones as the usual case', () => {
   expect([' entry ', 'NORTH', null].map(directionLabel)).toEqual(['Arriving', '', ''])

@@ -3,21 +3,9 @@ import { parseJson } from '@/records/keyValueStorage'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { oneDecimal } from '@/records/temperature'
 import { upperCode } from '@/records/values'
+import { directionLabel, QUICK_SYMPTOM_LABELS, sexLabel } from '@/shell/wording'
 
 type Labels = ReadonlyMap<string, string>
-
-export const DIRECTION_LABELS: Labels = new Map([
-  ['ENTRY', 'Arriving'],
-  ['EXIT', 'Leaving'],
-  ['TRANSIT', 'In transit'],
-])
-
-export const SEX_LABELS: Labels = new Map([
-  ['MALE', 'Male'],
-  ['FEMALE', 'Female'],
-  ['OTHER', 'Other'],
-  ['UNKNOWN', 'Not recorded'],
-])
 
 export const CAPTURE_QUEUE_LABELS: Labels = new Map([
   ['OPEN', 'Waiting'],
@@ -25,40 +13,11 @@ export const CAPTURE_QUEUE_LABELS: Labels = new Map([
   ['CLOSED', 'Seen'],
 ])
 
-export const PRIORITY_LABELS: Labels = new Map([
-  ['CRITICAL', 'Critical'],
-  ['HIGH', 'High'],
-  ['NORMAL', 'Routine'],
-])
-
-/** In the order of the symptom chips. */
-export const QUICK_SYMPTOM_LABELS: Labels = new Map([
-  ['fever', 'Fever'],
-  ['respiratory', 'Respiratory'],
-  ['gastrointestinal', 'Gastrointestinal'],
-  ['skin_rash', 'Skin / Rash'],
-  ['bleeding', 'Bleeding'],
-  ['weakness_malaise', 'Weakness / Malaise'],
-  ['general_weakness', 'General Body Weakness'],
-  ['pain', 'Pain'],
-  ['other', 'Other'],
-])
-
-export const directionLabel = (code: unknown) => DIRECTION_LABELS.get(upperCode(code)) ?? ''
-export const sexLabel = (code: unknown) => SEX_LABELS.get(upperCode(code)) ?? ''
 export const captureQueueLabel = (status: unknown) =>
   CAPTURE_QUEUE_LABELS.get(upperCode(status)) ?? 'Waiting'
-export const priorityLabel = (priority: unknown) =>
-  PRIORITY_LABELS.get(upperCode(priority)) ?? 'Routine'
-
-export function priorityTone(priority: unknown): 'critical' | 'high' | 'normal' {
-  const code = upperCode(priority)
-  if (code === 'CRITICAL') return 'critical'
-  return code === 'HIGH' ? 'high' : 'normal'
-}
 
 /** "joint_pain" as "Joint pain". */
-function sentenceCase(code: string) {
+function ownSymptomName(code: string) {
   return code.charAt(0).toUpperCase() + code.slice(1).replaceAll('_', ' ')
 }
 
@@ -68,7 +27,7 @@ export function quickSymptomNames(value: unknown): string[] {
   if (!Array.isArray(codes)) return []
   return codes
     .filter(code => typeof code === 'string' && code.trim() !== '')
-    .map(code => QUICK_SYMPTOM_LABELS.get(code) ?? sentenceCase(code))
+    .map(code => QUICK_SYMPTOM_LABELS.get(code) ?? ownSymptomName(code))
 }
 
 /** "Male · Arriving · 37.5 °C" */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { areaPath, polyline, sparkPoints, symptomaticRing, TREND_BOX, WEEK_BOX } from './charts'
+import { areaPath, polyline, sparkPoints } from '@/shell/widgets/figures/sparkLine'
+import { symptomaticRing, TREND_BOX, WEEK_BOX } from './charts'
 
 test('draws a line from left to right with the highest value at the top', () => {
   expect(polyline(sparkPoints([0, 5, 10], TREND_BOX))).toBe('4.0,36.0 150.0,20.0 296.0,4.0')

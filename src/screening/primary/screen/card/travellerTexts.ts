@@ -3,7 +3,7 @@ import { t, tf, tn } from '@/shell/language/translate'
 import type { CaptureForm } from '../../form/captureForm'
 import { countryName } from '../../journey/countryOptions'
 import type { ReturningTraveller } from '../../knownTravellers/returningTraveller'
-import { sexLabel } from '../../labels'
+import { sexLabel } from '@/shell/wording'
 import { allCountries } from '../allCountries'
 import { formatDayTime } from '../captureTimes'
 

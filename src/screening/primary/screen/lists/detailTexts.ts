@@ -1,12 +1,6 @@
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { t } from '@/shell/language/translate'
-import { directionLabel, sexLabel } from '../../labels'
-
-export interface DetailRow {
-  label: string
-  value: string
-  tone?: 'danger' | 'warning' | 'success'
-}
+import { directionLabel, sexLabel } from '@/shell/wording'
 
 export const NOTHING = '—'
 

@@ -1,3 +1,4 @@
+import type { DetailRow } from '@/shell/widgets/detailRow'
 import { SYNC_STATUS } from '@/records/appConfig'
 import { isPriorityCountry, normalizeCountriesVisited } from '@/records/countryRules'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
@@ -9,7 +10,6 @@ import { allCountries } from '../allCountries'
 import { formatDayTime } from '../captureTimes'
 import { joined } from '../card/travellerTexts'
 import {
-  type DetailRow,
   directionText,
   NOTHING,
   serverIdText,

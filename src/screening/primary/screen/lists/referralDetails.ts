@@ -1,8 +1,8 @@
+import type { DetailRow } from '@/shell/widgets/detailRow'
 import { t } from '@/shell/language/translate'
 import type { QueuedReferral } from '../../captureState'
 import { formatDayTime } from '../captureTimes'
 import {
-  type DetailRow,
   directionText,
   NOTHING,
   serverIdText,
