@@ -100,16 +100,28 @@ export const sexLabel = (code: unknown) => SEX_LABELS.get(upperKey(code)) ?? ''
 export const priorityLabel = (priority: unknown) =>
   PRIORITY_LABELS.get(upperKey(priority)) ?? 'Routine'
 
-export function priorityTone(priority: unknown): Tone {
+export function priorityTone(priority: unknown): Extract<Tone, 'danger' | 'warning' | 'info'> {
   const code = upperKey(priority)
   if (code === 'CRITICAL') return 'danger'
-  return code === 'HIGH' ? 'warning' : 'neutral'
+  return code === 'HIGH' ? 'warning' : 'info'
 }
 
 /** "JOINT_PAIN" as "Joint pain". */
 export function sentenceCase(code: unknown) {
-  const words = String(code ?? '').toLowerCase().replaceAll('_', ' ').trim()
+  const words = String(code ?? '')
+    .toLowerCase()
+    .replaceAll('_', ' ')
+    .trim()
   return words.charAt(0).toUpperCase() + words.slice(1)
+}
+
+/** The first letters of the first two words, in capitals. */
+export function initials(name: string): string {
+  const words = name.split(/\s+/).filter(Boolean)
+  return words
+    .slice(0, 2)
+    .map(word => Array.from(word)[0]?.toUpperCase())
+    .join('')
 }
 
 /** A text in which a code, an identifier or a pictograph would reach the user. */

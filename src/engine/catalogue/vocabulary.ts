@@ -1,3 +1,4 @@
+import { t } from '@/shell/language/translate'
 import type { PriorityTier } from '../data/priorityTiers'
 import type { TriageOverrideRule } from '../data/triageOverrides'
 import { spaced } from '../reportTexts/wording'
@@ -126,3 +127,8 @@ export const exposureLabel = (id: string) => labelIn(globalThis.DISEASES?.exposu
 /** `override_vhf_red_flag` reads vhf red flag. */
 export const ruleName = ({ rule_id }: TriageOverrideRule) =>
   spaced(rule_id.replace('override_', ''))
+
+/** Tabs with their names for screen readers. */
+export function named<Tab extends { label: string }>(tabs: readonly Tab[]) {
+  return tabs.map(tab => ({ ...tab, name: `${t(tab.label)} ${t('tab')}` }))
+}

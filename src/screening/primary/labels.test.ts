@@ -7,7 +7,7 @@ test('codes are shown in words, and unknown ones as the usual case', () => {
   expect(['unknown', 'X'].map(sexLabel)).toEqual(['Not recorded', ''])
   expect(['in_progress', 'LOST'].map(captureQueueLabel)).toEqual(['Being seen', 'Waiting'])
   expect(['critical', undefined].map(priorityLabel)).toEqual(['Critical', 'Routine'])
-  expect(['critical', 'HIGH', 'x'].map(priorityTone)).toEqual(['critical', 'high', 'normal'])
+  expect(['critical', 'HIGH', 'x'].map(priorityTone)).toEqual(['danger', 'warning', 'info'])
 })
 
 test.each([

@@ -1,5 +1,11 @@
 import { t } from '@/shell/language/translate'
-import { areaPath, type ChartBox, type Point, polyline, sparkPoints } from '@/shell/widgets/figures/sparkLine'
+import {
+  areaPath,
+  type ChartBox,
+  type Point,
+  polyline,
+  sparkPoints,
+} from '@/shell/widgets/figures/sparkLine'
 import type { TrendDay } from './homeData'
 
 export const TREND_BOX: ChartBox = { width: 300, height: 40, inset: 4 }

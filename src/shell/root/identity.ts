@@ -16,14 +16,6 @@ export function displayName({ full_name, name, username }: AuthSession): string 
   return full_name ?? name ?? username ?? 'User'
 }
 
-export function initials(name: string): string {
-  const words = name.split(/\s+/).filter(Boolean)
-  return words
-    .slice(0, 2)
-    .map(word => Array.from(word)[0]?.toUpperCase())
-    .join('')
-}
-
 export function menuRoleLabel({ role_key: key }: AuthSession): string {
   const label = MENU_ROLE_LABELS.get(key ?? '')
   return label ? t(label) : (key ?? '')

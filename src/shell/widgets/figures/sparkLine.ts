@@ -33,4 +33,3 @@ export function areaPath(points: Point[], { height }: ChartBox) {
   const line = points.map(({ x, y }) => `L${x.toFixed(1)} ${y.toFixed(1)}`).join('')
   return `M${first.x.toFixed(1)} ${height}${line}L${last.x.toFixed(1)} ${height}Z`
 }
-

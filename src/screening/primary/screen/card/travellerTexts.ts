@@ -1,9 +1,9 @@
 import type { TravelDocumentType } from '@/records/kinds/codes'
 import { t, tf, tn } from '@/shell/language/translate'
+import { sexLabel } from '@/shell/wording'
 import type { CaptureForm } from '../../form/captureForm'
 import { countryName } from '../../journey/countryOptions'
 import type { ReturningTraveller } from '../../knownTravellers/returningTraveller'
-import { sexLabel } from '@/shell/wording'
 import { allCountries } from '../allCountries'
 import { formatDayTime } from '../captureTimes'
 

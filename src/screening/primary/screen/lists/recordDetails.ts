@@ -1,21 +1,15 @@
-import type { DetailRow } from '@/shell/widgets/detailRow'
 import { SYNC_STATUS } from '@/records/appConfig'
 import { isPriorityCountry, normalizeCountriesVisited } from '@/records/countryRules'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { upperCode } from '@/records/values'
 import { t } from '@/shell/language/translate'
+import type { DetailRow } from '@/shell/widgets/detailRow'
 import { findConveyance } from '../../journey/conveyance'
 import { countryName } from '../../journey/countryOptions'
 import { allCountries } from '../allCountries'
 import { formatDayTime } from '../captureTimes'
 import { joined } from '../card/travellerTexts'
-import {
-  directionText,
-  NOTHING,
-  serverIdText,
-  sexText,
-  temperatureText,
-} from './detailTexts'
+import { directionText, NOTHING, serverIdText, sexText, temperatureText } from './detailTexts'
 
 /** Old builds and the server leave out fields. */
 type StoredScreening = Partial<PrimaryScreeningRecord>

@@ -1,14 +1,8 @@
-import type { DetailRow } from '@/shell/widgets/detailRow'
 import { t } from '@/shell/language/translate'
+import type { DetailRow } from '@/shell/widgets/detailRow'
 import type { QueuedReferral } from '../../captureState'
 import { formatDayTime } from '../captureTimes'
-import {
-  directionText,
-  NOTHING,
-  serverIdText,
-  sexText,
-  temperatureText,
-} from './detailTexts'
+import { directionText, NOTHING, serverIdText, sexText, temperatureText } from './detailTexts'
 
 /** Everything that the sheet of a referral tells, in its order. */
 export function referralDetails(referral: QueuedReferral): DetailRow[] {
