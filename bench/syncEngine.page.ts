@@ -45,7 +45,7 @@ export default async function measure(): Promise<SyncEngineFigures> {
   sessionStorage.setItem(AUTH_KEY, JSON.stringify(officer))
 
   await fill(SCREENINGS, 2000)
-  const records = await dbGetAll<PrimaryScreeningRecord>(SCREENINGS)
+  const records = await dbGetAll(SCREENINGS)
   const bareMs = await timed(() => sendBare(records))
   await emptyStores()
   installDeviceFetch()

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Alert } from '../kinds/alert'
 import { getDb } from './connection'
 import {
   asServerCopy,
@@ -20,12 +21,6 @@ import { STORES } from './stores'
 
 const { ALERTS, NOTIFICATIONS, PRIMARY_SCREENINGS, SECONDARY_SYMPTOMS } = STORES
 
-interface Row {
-  client_uuid: string
-  record_version?: number
-  status?: string
-}
-
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
   const db = await getDb()
@@ -40,11 +35,7 @@ test('records are found by key and by the exact value of an index', async () => 
     { client_uuid: 'b', symptoms_present: true },
   ])
   expect(await dbGet(PRIMARY_SCREENINGS, 'x')).toBe(null)
-  expect((await dbGetAll<Row>(PRIMARY_SCREENINGS)).map(row => row.client_uuid)).toEqual([
-    'a',
-    'b',
-    'c',
-  ])
+  expect((await dbGetAll(PRIMARY_SCREENINGS)).map(row => row.client_uuid)).toEqual(['a', 'b', 'c'])
   expect(await dbGetAllByIndex(PRIMARY_SCREENINGS, 'symptoms_present', 1)).toEqual([
     { client_uuid: 'c', symptoms_present: 1 },
   ])
@@ -103,7 +94,7 @@ test('an older copy never takes the place of a newer edit', async () => {
     record_version,
     status,
   })
-  const status = async () => (await dbGet<Row>(ALERTS, 'a'))?.status
+  const status = async () => (await dbGet(ALERTS, 'a'))?.status
   await safeDbPut(ALERTS, edit(undefined, 'first'))
   await safeDbPut(ALERTS, edit(3, 'officer'))
   await safeDbPut(ALERTS, edit(2, 'older'))
@@ -148,7 +139,7 @@ test('records of several stores change together', async () => {
     {
       store: ALERTS,
       key: 'a',
-      transform: (alert: { client_uuid: string; record_version: number }) => ({
+      transform: alert => ({
         ...alert,
         record_version: alert.record_version + 1,
       }),
@@ -156,7 +147,7 @@ test('records of several stores change together', async () => {
     {
       store: NOTIFICATIONS,
       key: 'n',
-      transform: (referral: { client_uuid: string; status: string }) => ({
+      transform: referral => ({
         ...referral,
         status: 'CLOSED',
       }),
@@ -173,15 +164,16 @@ const refuse = () => {
   throw new Error('refused')
 }
 
-test.each<[string, (row: object) => object, string]>([
+test.each<[string, (row: Alert) => Alert, string]>([
   ['x', row => row, 'Missing alerts record for atomic update'],
   ['b', row => ({ ...row, client_uuid: 'c' }), 'Atomic update changed alerts key'],
+  // @ts-expect-error: a change cannot wait for anything
   ['b', async row => row, 'Atomic update changed alerts key'],
   ['b', refuse, 'refused'],
 ])('a change of record %s by %s undoes the others', async (key, transform, message) => {
   const rows = [{ client_uuid: 'a' }, { client_uuid: 'b' }]
   await dbPutBatch(ALERTS, rows)
-  const close = (row: object) => ({ ...row, status: 'CLOSED' })
+  const close = (row: Alert): Alert => ({ ...row, status: 'CLOSED' })
   const changes = [
     { store: ALERTS, key: 'a', transform: close },
     { store: ALERTS, key, transform },

@@ -1,30 +1,29 @@
 import { isRecord } from '../guards'
 import { dbLog } from './connection'
+import type { StoreRecords } from './storeRecords'
 import { STORE_KEY_PATHS, type StoreName } from './stores'
 import { readFrom, resultOf, writeTo } from './transactions'
 
-type StoredRecord = Record<string, unknown>
-
-export async function dbGet<T = StoredRecord>(
-  store: StoreName,
+export async function dbGet<S extends StoreName>(
+  store: S,
   key: IDBValidKey,
-): Promise<T | null> {
-  const record = await readFrom<T | undefined>(store, records => records.get(key))
+): Promise<StoreRecords[S] | null> {
+  const record = await readFrom(store, records => records.get(key))
   return record ?? null
 }
 
 /** Every record of the store in the order of their keys. */
-export function dbGetAll<T = StoredRecord>(store: StoreName): Promise<T[]> {
-  return readFrom<T[]>(store, records => records.getAll())
+export function dbGetAll<S extends StoreName>(store: S): Promise<StoreRecords[S][]> {
+  return readFrom(store, records => records.getAll())
 }
 
 /** The records whose field equals the value; the number 1 and the text "1" are different values. */
-export function dbGetAllByIndex<T = StoredRecord>(
-  store: StoreName,
+export function dbGetAllByIndex<S extends StoreName>(
+  store: S,
   index: string,
   value: IDBValidKey,
-): Promise<T[]> {
-  return readFrom<T[]>(store, records => records.index(index).getAll(IDBKeyRange.only(value)))
+): Promise<StoreRecords[S][]> {
+  return readFrom(store, records => records.index(index).getAll(IDBKeyRange.only(value)))
 }
 
 export function dbCount(store: StoreName): Promise<number> {
@@ -90,7 +89,8 @@ export function dbDeleteByIndex(
   )
 }
 
-async function deleteByIndex(records: IDBObjectStore, index: string, value: IDBValidKey) {
+/** Inside a transaction; answers how many records it deleted. */
+export async function deleteByIndex(records: IDBObjectStore, index: string, value: IDBValidKey) {
   // The range refuses a missing value, which the index itself would take for all of its records.
   const keys = await resultOf(records.index(index).getAllKeys(IDBKeyRange.only(value)))
   for (const key of keys) records.delete(key)
@@ -148,20 +148,20 @@ export async function dbAtomicWrite(
   })
 }
 
-export interface AtomicTransform<T extends object = object> {
-  store: StoreName
+export interface AtomicTransform<S extends StoreName = StoreName> {
+  store: S
   key: IDBValidKey
   /** Makes the new record at once: it cannot wait for anything. */
-  transform(stored: T): T
+  transform(stored: StoreRecords[S]): StoreRecords[S]
 }
 
 /**
  * Changes stored records of several stores, all or none, and answers the new ones. Every record is
  * read before the first is written.
  */
-export function dbAtomicTransform<T extends object[]>(
-  items: readonly [...{ [Item in keyof T]: AtomicTransform<T[Item]> }] | null | undefined,
-): Promise<T>
+export function dbAtomicTransform<Stores extends StoreName[]>(
+  items: readonly [...{ [Item in keyof Stores]: AtomicTransform<Stores[Item]> }] | null | undefined,
+): Promise<{ [Item in keyof Stores]: StoreRecords[Stores[Item]] }>
 export async function dbAtomicTransform(
   items: readonly AtomicTransform[] | null | undefined,
 ): Promise<object[]> {
@@ -208,9 +208,7 @@ export function cloneForDb<T>(record: T): T {
  * A copy of a row that came from the server. Stored as `SYNCED`, it must also tell that the server
  * has this very version, or the sync engine would send it back.
  */
-export function asServerCopy<T extends { sync_status?: unknown; record_version?: unknown }>(
-  record: T,
-): T {
-  if (record.sync_status !== 'SYNCED') return { ...record }
-  return { ...record, last_synced_record_version: record.record_version }
+export function asServerCopy<T extends object>(record: T): T {
+  if (Reflect.get(record, 'sync_status') !== 'SYNCED') return { ...record }
+  return { ...record, last_synced_record_version: Reflect.get(record, 'record_version') }
 }

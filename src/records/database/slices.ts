@@ -1,47 +1,64 @@
 import { getDb } from './connection'
-import type { StoreName } from './stores'
+import type { StoreRecords } from './storeRecords'
+import { STORE_KEY_PATHS, type StoreName } from './stores'
 import { readFrom, resultOf } from './transactions'
-
-interface KeyedRecord {
-  client_uuid: string
-}
+import { untilWritten } from './untilWritten'
 
 /** Small enough that turning a slice into records never holds up the screen. */
 const SLICE_SIZE = 100
 
 /** All records of a store in the order of their keys, a slice at a time. */
-export async function* allRecords<T extends KeyedRecord>(store: StoreName): AsyncGenerator<T[]> {
+export async function* allRecords<S extends StoreName>(
+  store: S,
+): AsyncGenerator<StoreRecords[S][]> {
   let rest: IDBKeyRange | null = null
   for (;;) {
     const range = rest
-    const slice: T[] = await readFrom<T[]>(store, records => records.getAll(range, SLICE_SIZE))
+    const slice: StoreRecords[S][] = await readFrom(store, all => all.getAll(range, SLICE_SIZE))
     const last = slice.at(-1)
     if (!last) return
     yield slice
-    rest = IDBKeyRange.lowerBound(last.client_uuid, true)
+    rest = IDBKeyRange.lowerBound(Reflect.get(last, STORE_KEY_PATHS[store]), true)
   }
 }
 
+/**
+ * Makes a reader of a whole store. It keeps what `slim` makes of each record (null leaves one out)
+ * and gives that very list again until the store is written to. `slim` may depend on its record only.
+ */
+export function keptRows<S extends StoreName, Row>(
+  store: S,
+  slim: (record: StoreRecords[S]) => Row | null,
+): () => Promise<readonly Row[]> {
+  const read = untilWritten(async () => {
+    const rows: Row[] = []
+    for await (const slice of allRecords(store)) {
+      for (const record of slice) {
+        const row = slim(record)
+        if (row !== null) rows.push(row)
+      }
+    }
+    return rows
+  })
+  return () => read(store)
+}
+
 /** The records that the server lacks, in the order of their keys, a slice at a time. */
-export async function* unsentRecords<T extends KeyedRecord>(store: StoreName) {
-  yield* recordsOf<T>(
+export async function* unsentRecords<S extends StoreName>(store: S) {
+  yield* recordsOf(
     store,
     await readFrom(store, records => records.index('sync_status').getAllKeys('UNSYNCED')),
   )
 }
 
 /** The records of these keys as they are now, a slice at a time. */
-export async function* recordsOf<T extends KeyedRecord>(
-  store: StoreName,
-  keys: IDBValidKey[],
-): AsyncGenerator<(T | undefined)[]> {
+export async function* recordsOf<S extends StoreName>(
+  store: S,
+  keys: readonly IDBValidKey[],
+): AsyncGenerator<(StoreRecords[S] | undefined)[]> {
   for (let start = 0; start < keys.length; start += SLICE_SIZE) {
-    yield await readMany<T>(store, keys.slice(start, start + SLICE_SIZE))
+    const records = (await getDb()).transaction(store, 'readonly').objectStore(store)
+    const slice = keys.slice(start, start + SLICE_SIZE)
+    yield await Promise.all(slice.map(key => resultOf(records.get(key))))
   }
-}
-
-async function readMany<T>(store: StoreName, keys: IDBValidKey[]): Promise<(T | undefined)[]> {
-  const db = await getDb()
-  const records = db.transaction(store, 'readonly').objectStore(store)
-  return Promise.all(keys.map(key => resultOf<T | undefined>(records.get(key))))
 }

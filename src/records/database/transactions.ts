@@ -27,18 +27,20 @@ export function commitsTo(store: StoreName): number {
 /**
  * Runs `work` in one transaction and answers when that has committed. An error in `work` undoes all
  * of it. `work` may wait for requests of its transaction and for nothing else: a transaction without
- * a pending request ends by itself.
+ * a pending request ends by itself. Where `work` may leave stores alone, it notes the others in
+ * `written`.
  */
 export async function writeTo<T>(
   stores: StoreName | StoreName[],
   abortText: string,
   work: (transaction: IDBTransaction) => Promise<T>,
+  written: Iterable<StoreName> = [stores].flat(),
 ): Promise<T> {
   const db = await getDb()
   const transaction = db.transaction(stores, 'readwrite')
   const committed = new Promise<void>((resolve, reject) => {
     transaction.oncomplete = () => {
-      for (const store of [stores].flat()) commits.set(store, commitsTo(store) + 1)
+      for (const store of written) commits.set(store, commitsTo(store) + 1)
       resolve()
     }
     transaction.onabort = () => reject(transaction.error ?? new Error(abortText))

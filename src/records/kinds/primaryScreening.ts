@@ -55,6 +55,8 @@ export interface PrimaryScreeningRecord
   followup_required: Flag
   /** The same traveller has the same key on every visit. */
   traveller_key: string | null
+  /** 0 on a copy from a list of the server, which lacks fields and must never be sent back. */
+  full_copy_version?: number
   deleted_at?: string | null
 }
 

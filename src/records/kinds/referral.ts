@@ -25,6 +25,8 @@ export interface ReferralNotification
   /** The screening's `client_uuid`; a copy from the server may hold the server's id as text. */
   primary_screening_id: string
   primary_uuid: string | null
+  /** The server's own uuid of a referral that was made on this phone; it is asked for by that. */
+  server_uuid?: string | null
   notification_type: 'SECONDARY_REFERRAL'
   status: ReferralStatus
   priority: ReferralPriority

@@ -26,13 +26,15 @@ export interface SecondaryCase
     CaseServerFields {
   /** The screening's `client_uuid`. */
   primary_screening_id: string
-  /** The referral's `client_uuid`. */
-  notification_id: string
+  /** The referral's `client_uuid`; a copy from the server may hold the server's id. */
+  notification_id: string | number
   opened_by_user_id: UserId | null
   opened_at: string | null
   /** IANA name. */
   opened_timezone: string | null
   case_status: CaseStatus
+  /** Set while the phone holds all fields and rows only of this older version; 0 for a list's copy. */
+  full_copy_version?: number
   deleted_at?: string | null
 }
 
@@ -120,7 +122,7 @@ export interface CaseServerFields {
   primary_captured_timezone?: string | null
   primary_poe_code?: string | null
   primary_sync_status?: string | null
-  top_disease?: string | null
+  top_disease?: { disease_code: string; confidence: number | null } | null
   actions_done_count?: number
 }
 

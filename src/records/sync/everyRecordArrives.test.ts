@@ -2,13 +2,12 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { AppServer } from '../../../app-server/appServer'
 import { type Row, rowsOf } from '../../../app-server/state'
 import { dbGetAllByIndex } from '../database/operations'
-import { STORES, type StoreName } from '../database/stores'
-import type { SecondarySymptom } from '../kinds/secondaryCase'
+import { STORES } from '../database/stores'
 import { valueAt } from './attempt/serverCalls'
 import { engineState } from './engineState'
 import { startSyncEngine } from './flush/schedule'
 import { clearNeedsAttention } from './status/attention'
-import type { SyncRecord } from './syncFields'
+import type { SyncRecord, SyncStore } from './syncFields'
 import { startPhone, storedRecord } from './testing'
 import { type MadeRecord, Officer } from './testingOfficer'
 import { raiseStorm, randomFrom, uuidFrom } from './testingStorm'
@@ -20,7 +19,7 @@ const MINUTE = 60_000
 
 const { PRIMARY_SCREENINGS, SECONDARY_SCREENINGS, ALERTS, ALERT_FOLLOWUPS } = STORES
 
-const EDITED_FIELDS: Partial<Record<StoreName, string[]>> = {
+const EDITED_FIELDS: Partial<Record<SyncStore, string[]>> = {
   primary_screenings: ['traveler_full_name'],
   secondary_screenings: ['officer_notes', 'case_status'],
   aggregated_submissions: ['notes'],
@@ -99,7 +98,7 @@ async function settle() {
 }
 
 interface MissingRecord {
-  store: StoreName
+  store: SyncStore
   record: SyncRecord
   flaws: string[]
 }
@@ -115,7 +114,7 @@ async function missing(server: AppServer, made: readonly MadeRecord[]): Promise<
   return found
 }
 
-async function flawsOf(server: AppServer, store: StoreName, record: SyncRecord) {
+async function flawsOf(server: AppServer, store: SyncStore, record: SyncRecord) {
   const rows = rowsOf(server.state, store).filter(row => row.client_uuid === record.client_uuid)
   const [row] = rows
   if (!row || rows.length > 1) return [`${rows.length} rows`]
@@ -132,7 +131,7 @@ async function flawsOf(server: AppServer, store: StoreName, record: SyncRecord) 
 }
 
 /** The server numbers its rows as they come; 0 for a record without a parent. */
-function parentOf(server: AppServer, store: StoreName, row: Row): number {
+function parentOf(server: AppServer, store: SyncStore, row: Row): number {
   if (store === ALERTS) return Number(row.secondary_screening_id)
   if (store === ALERT_FOLLOWUPS) return Number(row.alert_id)
   if (store !== SECONDARY_SCREENINGS) return 0
@@ -140,9 +139,9 @@ function parentOf(server: AppServer, store: StoreName, row: Row): number {
   return screenings.find(({ client_uuid }) => client_uuid === row.primary_screening_id)?.id ?? NaN
 }
 
-async function hasSameSymptoms(store: StoreName, { client_uuid }: SyncRecord, row: Row) {
+async function hasSameSymptoms(store: SyncStore, { client_uuid }: SyncRecord, row: Row) {
   if (store !== SECONDARY_SCREENINGS) return true
-  const here = await dbGetAllByIndex<SecondarySymptom>(
+  const here = await dbGetAllByIndex(
     STORES.SECONDARY_SYMPTOMS,
     'secondary_screening_id',
     client_uuid,

@@ -20,4 +20,4 @@ export {
 export { getPendingCounts, type PendingCountRow } from './status/pendingCounts'
 export { describeSyncState, SYNC_STATE, type SyncStateDescription } from './status/syncState'
 export { onSyncEvent, recentSyncEvents, type SyncEvent } from './syncEvents'
-export type { SyncFields, SyncRecord } from './syncFields'
+export type { SyncFields, SyncRecord, SyncStore } from './syncFields'

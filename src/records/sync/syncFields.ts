@@ -1,4 +1,5 @@
 import type { SyncStatus } from '../appConfig'
+import type { STORES } from '../database/stores'
 
 /** The server's number for a record, kept as the server writes it. */
 export type ServerId = number | string
@@ -48,6 +49,17 @@ export interface SyncRecord extends SyncFields {
   created_at?: string | null
   updated_at?: string | null
 }
+
+/** The stores whose records the engine keeps its books on. */
+export type SyncStore = (typeof STORES)[
+  | 'PRIMARY_SCREENINGS'
+  | 'NOTIFICATIONS'
+  | 'SECONDARY_SCREENINGS'
+  | 'ALERTS'
+  | 'ALERT_FOLLOWUPS'
+  | 'AGGREGATED_SUBMISSIONS'
+  | 'POE_NOTIFICATION_CONTACTS'
+  | 'SELF_SCREEN_ROUTES']
 
 /** The JSON object of an answer; empty when the server sent none. */
 export type ServerBody = Record<string, unknown>

@@ -6,7 +6,7 @@ import type { StoreName } from '../database/stores'
 import { newRecordEnvelope } from '../recordEnvelope'
 import { readSession } from '../session'
 import { engineState } from './engineState'
-import type { SyncRecord } from './syncFields'
+import type { SyncRecord, SyncStore } from './syncFields'
 
 /** A new phone whose screener has just signed in, and the server that it talks to. */
 export function startPhone(): AppServer {
@@ -53,8 +53,8 @@ export async function keepRecord(store: StoreName, client_uuid: string, fields: 
   return record
 }
 
-export async function storedRecord(store: StoreName, clientUuid: string): Promise<SyncRecord> {
-  const record = await dbGet<SyncRecord>(store, clientUuid)
+export async function storedRecord(store: SyncStore, clientUuid: string): Promise<SyncRecord> {
+  const record = await dbGet(store, clientUuid)
   if (!record) throw new Error(`No record ${clientUuid} in ${store}`)
   return record
 }

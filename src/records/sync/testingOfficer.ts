@@ -1,18 +1,18 @@
 import { dbAtomicTransform, dbAtomicWrite, dbPut, dbReplaceAll } from '../database/operations'
-import { STORES, type StoreName } from '../database/stores'
+import { STORES } from '../database/stores'
 import { newRecordEnvelope } from '../recordEnvelope'
 import { readSession } from '../session'
 import { sqlTimestampNow } from '../timestamps'
 import { isSending } from './attempt/locks'
 import { queueSelfScreenRoute } from './pushes/queueScanRoute'
 import { syncRecordNow } from './sendNow/sendNow'
-import type { SyncRecord } from './syncFields'
+import type { SyncRecord, SyncStore } from './syncFields'
 import { pick, type Random } from './testingStorm'
 
 const { PRIMARY_SCREENINGS, NOTIFICATIONS, SECONDARY_SCREENINGS, SECONDARY_SYMPTOMS } = STORES
 
 export interface MadeRecord {
-  store: StoreName
+  store: SyncStore
   client_uuid: string
 }
 
@@ -52,7 +52,7 @@ export class Officer {
     return pick(this.random, busy.length > 0 ? busy : records.slice(-5))
   }
 
-  private newRecord(store: StoreName, fields: object) {
+  private newRecord(store: SyncStore, fields: object) {
     const record = newRecordEnvelope(readSession(), fields)
     this.made.push({ store, client_uuid: record.client_uuid })
     return record
@@ -178,11 +178,11 @@ export class Officer {
 }
 
 /** What a screen does to a record that it changes. */
-function edit(store: StoreName, key: string, change: (version: number) => object) {
+function edit(store: SyncStore, key: string, change: (version: number) => object) {
   return {
     store,
     key,
-    transform(stored: SyncRecord): SyncRecord {
+    transform<T extends SyncRecord>(stored: T): T {
       const record_version = (stored.record_version ?? 0) + 1
       const edited = {
         sync_status: 'UNSYNCED',

@@ -1,7 +1,6 @@
 import { cloneForDb } from '../../database/operations'
-import type { StoreName } from '../../database/stores'
 import { writeTo } from '../../database/transactions'
-import type { SyncRecord } from '../syncFields'
+import type { SyncRecord, SyncStore } from '../syncFields'
 
 export type PatchResult<T> =
   | { ok: true; record: T }
@@ -15,7 +14,7 @@ export type PatchResult<T> =
  * version, a record that has been edited since stays as it is. The patcher cannot wait for anything.
  */
 export function guardedPatch<T extends SyncRecord = SyncRecord>(
-  store: StoreName,
+  store: SyncStore,
   key: string,
   expectedVersion: number | null,
   patcher: (stored: T) => T,

@@ -1,6 +1,6 @@
-import { STORES, type StoreName } from '../../database/stores'
+import { STORES } from '../../database/stores'
 import { engineState } from '../engineState'
-import type { PushOutcome } from '../syncFields'
+import type { PushOutcome, SyncStore } from '../syncFields'
 
 export type Lock = 'p1' | 'p2'
 
@@ -9,7 +9,7 @@ export function lockName(clientUuid: string, lock: Lock) {
 }
 
 /** A case has two locks, so that the flush can open it and then send it whole. */
-export function lockNamesFor(store: StoreName, clientUuid: string): string[] {
+export function lockNamesFor(store: SyncStore, clientUuid: string): string[] {
   const locks: Lock[] = store === STORES.SECONDARY_SCREENINGS ? ['p1', 'p2'] : ['p1']
   return locks.map(lock => lockName(clientUuid, lock))
 }
@@ -19,7 +19,7 @@ export function pushesHolding(names: string[]): Promise<PushOutcome>[] {
   return names.flatMap(name => engineState.inFlightPushes.get(name) ?? [])
 }
 
-export function isSending(store: StoreName, clientUuid: string) {
+export function isSending(store: SyncStore, clientUuid: string) {
   return pushesHolding(lockNamesFor(store, clientUuid)).length > 0
 }
 

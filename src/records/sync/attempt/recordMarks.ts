@@ -1,9 +1,8 @@
 import { serverNowIso, serverNowMs } from '../../clock'
-import type { StoreName } from '../../database/stores'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import { logger } from '../../logger/logger'
 import { emitSyncEvent } from '../syncEvents'
-import type { SyncRecord } from '../syncFields'
+import type { SyncRecord, SyncStore } from '../syncFields'
 import { guardedPatch } from './guardedPatch'
 import { isClientError, type ServerResult } from './serverCalls'
 import { CLIENT_ERROR_FLOOR_MS, CLIENT_ERROR_STREAK_MIN, computeBackoffMs, isWait } from './waits'
@@ -28,7 +27,7 @@ export const NOT_PARKED = { needs_attention: false, attention_code: null, attent
  * `markFailed`; null when the record has been edited since it was read.
  */
 export async function markAttempting<T extends SyncRecord>(
-  store: StoreName,
+  store: SyncStore,
   record: T,
 ): Promise<T | null> {
   const { client_uuid, record_version = 1 } = record
@@ -50,7 +49,7 @@ export async function markAttempting<T extends SyncRecord>(
  * edited meanwhile stays due with its newer version.
  */
 export async function markSynced(
-  store: StoreName,
+  store: SyncStore,
   sent: SyncRecord,
   fields: Partial<SyncRecord> & Record<string, unknown> = {},
 ): Promise<void> {
@@ -82,7 +81,7 @@ export async function markSynced(
 
 /** Notes why a record was not sent, and when it is tried again. */
 export async function markFailed(
-  store: StoreName,
+  store: SyncStore,
   record: SyncRecord,
   message: unknown,
   options: FailureOptions = {},

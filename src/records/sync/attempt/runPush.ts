@@ -1,9 +1,8 @@
-import type { StoreName } from '../../database/stores'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import { logger } from '../../logger/logger'
 import { engineState } from '../engineState'
 import { debugLine } from '../syncEvents'
-import type { PushOutcome, SyncRecord } from '../syncFields'
+import type { PushOutcome, SyncRecord, SyncStore } from '../syncFields'
 import { type FailureOptions, markFailed } from './recordMarks'
 
 /**
@@ -11,7 +10,7 @@ import { type FailureOptions, markFailed } from './recordMarks'
  * waiting in between. A push that throws is a fault of the app: the record keeps it as its error.
  */
 export async function runPush<T extends SyncRecord>(
-  store: StoreName,
+  store: SyncStore,
   record: T,
   locks: string[],
   push: (record: T) => Promise<PushOutcome>,
@@ -30,7 +29,7 @@ export async function runPush<T extends SyncRecord>(
 }
 
 async function noteThrow(
-  store: StoreName,
+  store: SyncStore,
   record: SyncRecord,
   error: unknown,
   options: FailureOptions,

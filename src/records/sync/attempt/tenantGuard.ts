@@ -1,8 +1,7 @@
 import { normalizeCountryCode } from '../../countryRules'
-import type { StoreName } from '../../database/stores'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import { readSession, type SessionUser } from '../../session'
-import type { PushOutcome, SyncRecord } from '../syncFields'
+import type { PushOutcome, SyncRecord, SyncStore } from '../syncFields'
 import { markFailed } from './recordMarks'
 
 export type ScopeVerdict =
@@ -23,7 +22,7 @@ export function scopeVerdict(
 
 /** Null when the record may be sent; else the outcome of its push. */
 export async function guardCrossTenant(
-  store: StoreName,
+  store: SyncStore,
   record: SyncRecord,
 ): Promise<PushOutcome | null> {
   const verdict = scopeVerdict(record)

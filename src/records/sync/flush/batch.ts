@@ -1,6 +1,6 @@
 import { dbGet } from '../../database/operations'
 import { allRecords, recordsOf, unsentRecords } from '../../database/slices'
-import type { StoreName } from '../../database/stores'
+import type { StoreRecords } from '../../database/storeRecords'
 import { untilWritten } from '../../database/untilWritten'
 import { errorText } from '../../logger/errorText'
 import { parseSqlTimestamp } from '../../timestamps'
@@ -9,7 +9,7 @@ import { runPush } from '../attempt/runPush'
 import { isWaitingForRetry } from '../attempt/waits'
 import { type FlushStats, isServerPaused } from '../engineState'
 import { debugLine } from '../syncEvents'
-import { needsPhase2, type PushOutcome, type SyncRecord } from '../syncFields'
+import { needsPhase2, type PushOutcome, type SyncRecord, type SyncStore } from '../syncFields'
 
 interface BatchOptions {
   /** Sends whole cases that are open on the server, whatever their `sync_status`. */
@@ -17,21 +17,21 @@ interface BatchOptions {
 }
 
 /** Sends what is due in one store, one record after another. */
-export async function runPushBatch<T extends SyncRecord>(
-  store: StoreName,
-  push: (record: T) => Promise<PushOutcome>,
+export async function runPushBatch<S extends SyncStore>(
+  store: S,
+  push: (record: StoreRecords[S]) => Promise<PushOutcome>,
   { phase2 = false }: BatchOptions = {},
 ): Promise<FlushStats> {
   const stats: FlushStats = { pushed: 0, deferred: 0, errored: 0, parked: 0, oldestMs: 0 }
-  const belongs = phase2 ? needsPhase2 : (record: T) => record.sync_status === 'UNSYNCED'
+  const belongs = phase2 ? needsPhase2 : (record: SyncRecord) => record.sync_status === 'UNSYNCED'
   const lock: Lock = phase2 ? 'p2' : 'p1'
 
-  for await (const slice of candidates<T>(store, phase2)) {
+  for await (const slice of candidates(store, phase2)) {
     let isFresh = true
     for (const candidate of slice) {
       if (!candidate?.client_uuid || !belongs(candidate)) continue
       // A request takes seconds: meanwhile a screen may have changed this record or sent it itself.
-      const record = isFresh ? candidate : await readAgain<T>(store, candidate.client_uuid)
+      const record = isFresh ? candidate : await readAgain(store, candidate.client_uuid)
       if (!record || !belongs(record)) continue
 
       const locks = [lockName(record.client_uuid, lock)]
@@ -44,7 +44,7 @@ export async function runPushBatch<T extends SyncRecord>(
   return stats
 }
 
-const keysNeedingPhase2 = untilWritten(async store => {
+const keysNeedingPhase2 = untilWritten(async (store: SyncStore) => {
   const keys: IDBValidKey[] = []
   for await (const slice of allRecords(store)) {
     for (const record of slice) if (needsPhase2(record)) keys.push(record.client_uuid)
@@ -53,16 +53,16 @@ const keysNeedingPhase2 = untilWritten(async store => {
 })
 
 /** A store that cannot be read has no candidates: the flush goes on with the next. */
-async function* candidates<T extends SyncRecord>(store: StoreName, phase2: boolean) {
+async function* candidates<S extends SyncStore>(store: S, phase2: boolean) {
   try {
-    yield* phase2 ? recordsOf<T>(store, await keysNeedingPhase2(store)) : unsentRecords<T>(store)
+    yield* phase2 ? recordsOf(store, await keysNeedingPhase2(store)) : unsentRecords(store)
   } catch (error) {
     debugLine(`cannot read ${store}`, errorText(error))
   }
 }
 
-function readAgain<T>(store: StoreName, clientUuid: string): Promise<T | null> {
-  return dbGet<T>(store, clientUuid).catch(() => null)
+function readAgain<S extends SyncStore>(store: S, clientUuid: string) {
+  return dbGet(store, clientUuid).catch(() => null)
 }
 
 /** Counts the record when it has to wait. One that is being sent right now counts nowhere. */

@@ -1,14 +1,15 @@
 import { serverNowIso } from '../../clock'
 import { dbGetAllByIndex } from '../../database/operations'
 import { allRecords } from '../../database/slices'
-import { STORES, type StoreName } from '../../database/stores'
+import { STORES } from '../../database/stores'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
 import { errorText } from '../../logger/errorText'
+import { isCaseFiled } from '../../serverCase'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { NO_WAIT } from '../attempt/recordMarks'
 import { debugLine } from '../syncEvents'
-import { isUpToDate, type SyncRecord } from '../syncFields'
+import { isUpToDate, type SyncRecord, type SyncStore } from '../syncFields'
 
 const REARMED_STORES = [
   STORES.PRIMARY_SCREENINGS,
@@ -25,9 +26,9 @@ export async function rearmAllFailed() {
   for (const store of REARMED_STORES) await rearmFailed(store)
 }
 
-async function rearmFailed(store: StoreName) {
+async function rearmFailed(store: SyncStore) {
   try {
-    const failed = await dbGetAllByIndex<SyncRecord>(store, 'sync_status', 'FAILED')
+    const failed = await dbGetAllByIndex(store, 'sync_status', 'FAILED')
     for (const { client_uuid } of failed) {
       if (client_uuid) await guardedPatch(store, client_uuid, null, rearmed)
     }
@@ -65,7 +66,7 @@ export function rearmed(stored: SyncRecord): SyncRecord {
 export async function rearmSecondaryHalfSynced() {
   const store = STORES.SECONDARY_SCREENINGS
   try {
-    for await (const slice of allRecords<SecondaryCase>(store)) {
+    for await (const slice of allRecords(store)) {
       for (const { client_uuid } of slice.filter(isHalfSynced)) {
         await guardedPatch<SecondaryCase>(store, client_uuid, null, stored =>
           isHalfSynced(stored) ? dueAgain(stored) : stored,
@@ -78,8 +79,7 @@ export async function rearmSecondaryHalfSynced() {
 }
 
 function isHalfSynced(stored: SecondaryCase) {
-  const isFiled = stored.case_status === 'DISPOSITIONED' || stored.case_status === 'CLOSED'
-  return isFiled && stored.sync_status === 'SYNCED' && !isUpToDate(stored)
+  return isCaseFiled(stored) && stored.sync_status === 'SYNCED' && !isUpToDate(stored)
 }
 
 function dueAgain(stored: SecondaryCase): SecondaryCase {

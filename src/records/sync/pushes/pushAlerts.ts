@@ -9,7 +9,7 @@ import { NO_WAIT } from '../attempt/recordMarks'
 import { buildAlertPayload } from '../payloads/alertPayload'
 import { buildFollowupPayload } from '../payloads/followupPayload'
 import { debugLine, emitSyncEvent } from '../syncEvents'
-import { hasServerId, type PushOutcome, type ServerId, type SyncRecord } from '../syncFields'
+import { hasServerId, type PushOutcome, type ServerId } from '../syncFields'
 import { leaveForNextFlush, parkIncomplete, reasonNotToSend, sendRecord } from './pushSteps'
 
 /** Sends an alert once its case has its server id. */
@@ -74,14 +74,14 @@ async function caseServerIdOf(alert: Alert): Promise<ServerId | null> {
   const { secondary_screening_client_uuid, secondary_screening_id } = alert
   const key = secondary_screening_client_uuid || secondary_screening_id
   if (!key) return null
-  const onPhone = await dbGet<SyncRecord>(STORES.SECONDARY_SCREENINGS, key).catch(() => null)
+  const onPhone = await dbGet(STORES.SECONDARY_SCREENINGS, key).catch(() => null)
   if (onPhone) return (hasServerId(onPhone) && onPhone.id) || null
   return /^\d+$/.test(String(secondary_screening_id)) ? Number(secondary_screening_id) : null
 }
 
 async function alertServerIdOf({ alert_client_uuid }: AlertFollowup): Promise<ServerId | null> {
   if (!alert_client_uuid) return null
-  const alert = await dbGet<SyncRecord>(STORES.ALERTS, alert_client_uuid).catch(() => null)
+  const alert = await dbGet(STORES.ALERTS, alert_client_uuid).catch(() => null)
   const serverId = alert?.id || alert?.server_id
   return serverId && serverId !== alert.client_uuid ? serverId : null
 }
@@ -90,7 +90,7 @@ async function alertServerIdOf({ alert_client_uuid }: AlertFollowup): Promise<Se
 async function giveFollowupsTheirAlert(alertUuid: string, alert_id: ServerId) {
   const store = STORES.ALERT_FOLLOWUPS
   try {
-    const followups = await dbGetAllByIndex<AlertFollowup>(store, 'alert_client_uuid', alertUuid)
+    const followups = await dbGetAllByIndex(store, 'alert_client_uuid', alertUuid)
     for (const followup of followups.filter(task => !task.alert_id)) {
       await guardedPatch<AlertFollowup>(store, followup.client_uuid, null, stored => ({
         ...stored,

@@ -60,7 +60,7 @@ async function keepServerId({ client_uuid }: SecondaryCase, serverId: ServerId) 
 /** The case is open whatever comes of this; the second phase notes its own failures. */
 async function sendWholeIfBegun(caseUuid: string) {
   try {
-    const opened = await dbGet<SecondaryCase>(STORE, caseUuid)
+    const opened = await dbGet(STORE, caseUuid)
     if (opened && (await hasCaseChildren(caseUuid))) await pushSecondaryPhase2(opened)
   } catch (error) {
     debugLine('phase 2 after phase 1', errorText(error))

@@ -1,14 +1,7 @@
 import { serverNowIso } from '../../clock'
 import { dbGetAllByIndex } from '../../database/operations'
 import { STORES, type StoreName } from '../../database/stores'
-import type {
-  SecondaryAction,
-  SecondaryCase,
-  SecondaryExposure,
-  SecondarySuspectedDisease,
-  SecondarySymptom,
-  SecondaryTravelCountry,
-} from '../../kinds/secondaryCase'
+import type { SecondaryCase } from '../../kinds/secondaryCase'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { failedAttempt, markAttempting, markFailed, markSynced } from '../attempt/recordMarks'
 import {
@@ -58,14 +51,14 @@ export async function pushSecondaryPhase2(secondaryCase: SecondaryCase): Promise
 
 /** The body of the second phase, with the rows of the case as this phone holds them. */
 export async function buildPhase2Payload(secondaryCase: SecondaryCase) {
-  const rowsOf = <T>(store: StoreName) =>
-    dbGetAllByIndex<T>(store, 'secondary_screening_id', secondaryCase.client_uuid).catch(() => [])
+  const rowsOf = <S extends StoreName>(store: S) =>
+    dbGetAllByIndex(store, 'secondary_screening_id', secondaryCase.client_uuid).catch(() => [])
   const [symptoms, exposures, actions, travelCountries, suspectedDiseases] = await Promise.all([
-    rowsOf<SecondarySymptom>(STORES.SECONDARY_SYMPTOMS),
-    rowsOf<SecondaryExposure>(STORES.SECONDARY_EXPOSURES),
-    rowsOf<SecondaryAction>(STORES.SECONDARY_ACTIONS),
-    rowsOf<SecondaryTravelCountry>(STORES.SECONDARY_TRAVEL_COUNTRIES),
-    rowsOf<SecondarySuspectedDisease>(STORES.SECONDARY_SUSPECTED_DISEASES),
+    rowsOf(STORES.SECONDARY_SYMPTOMS),
+    rowsOf(STORES.SECONDARY_EXPOSURES),
+    rowsOf(STORES.SECONDARY_ACTIONS),
+    rowsOf(STORES.SECONDARY_TRAVEL_COUNTRIES),
+    rowsOf(STORES.SECONDARY_SUSPECTED_DISEASES),
   ])
   const children = { symptoms, exposures, actions, travelCountries, suspectedDiseases }
   return buildSecondaryCasePayload(secondaryCase, children)

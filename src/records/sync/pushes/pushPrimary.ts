@@ -11,7 +11,7 @@ import { failedAttempt, markAttempting, markSynced, NO_WAIT } from '../attempt/r
 import { isAccepted, postJson, type ServerResult, serverUrl } from '../attempt/serverCalls'
 import { buildPrimaryScreeningPayload } from '../payloads/primaryScreeningPayload'
 import { debugLine, emitSyncEvent } from '../syncEvents'
-import { isUpToDate, type PushOutcome, type ServerId, type SyncRecord } from '../syncFields'
+import { isUpToDate, type PushOutcome, type ServerId } from '../syncFields'
 import {
   EDITED_MEANWHILE,
   noteRefusal,
@@ -102,7 +102,7 @@ async function askAgainForId({ client_uuid }: PrimaryScreeningRecord) {
 /** Referrals are never sent themselves. One that is missed here waits for the referral queue. */
 async function giveReferralsTheirId(screeningUuid: string, notificationId: ServerId) {
   try {
-    const referrals = await dbGetAllByIndex<SyncRecord>(
+    const referrals = await dbGetAllByIndex(
       STORES.NOTIFICATIONS,
       'primary_screening_id',
       screeningUuid,

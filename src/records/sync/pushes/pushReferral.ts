@@ -20,9 +20,7 @@ export async function reconcileNotification(referral: ReferralNotification): Pro
     return leaveForNextFlush(STORE, referral, 'no primary_screening_id to reconcile against')
   }
 
-  const screening = await dbGet<SyncRecord>(STORES.PRIMARY_SCREENINGS, primary_screening_id).catch(
-    () => null,
-  )
+  const screening = await dbGet(STORES.PRIMARY_SCREENINGS, primary_screening_id).catch(() => null)
   if (!screening || hasServerId(screening) || isUpToDate(screening)) {
     const reason = 'awaiting server reconciliation by client_uuid'
     return leaveForNextFlush(STORE, referral, reason, 'server-reconcile')

@@ -1,4 +1,3 @@
-import type { StoreName } from '../../database/stores'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import {
   type FailureOptions,
@@ -15,13 +14,14 @@ import {
   type ServerBody,
   type ServerId,
   type SyncRecord,
+  type SyncStore,
 } from '../syncFields'
 
 export const EDITED_MEANWHILE: PushOutcome = { skipped: 'concurrent-edit-during-attempt' }
 
 /** Null when the record is due and this user may send it; else the outcome of its push. */
 export async function reasonNotToSend(
-  store: StoreName,
+  store: SyncStore,
   record: SyncRecord,
 ): Promise<PushOutcome | null> {
   if (isUpToDate(record) && record.id) return { skipped: 'up-to-date' }
@@ -30,7 +30,7 @@ export async function reasonNotToSend(
 
 /** Parks a record that lacks what the server requires: only a person can complete it. */
 export async function parkIncomplete(
-  store: StoreName,
+  store: SyncStore,
   record: SyncRecord,
   message: string,
 ): Promise<PushOutcome> {
@@ -40,7 +40,7 @@ export async function parkIncomplete(
 
 /** Leaves a record that cannot be sent yet to the next flush, without a wait. */
 export async function leaveForNextFlush(
-  store: StoreName,
+  store: SyncStore,
   record: SyncRecord,
   message: string,
   waitsFor?: string,
@@ -63,7 +63,7 @@ interface RecordRequest<T> {
 
 /** Sends a record that goes in one request, and notes what came of it. */
 export async function sendRecord<T extends SyncRecord>(
-  store: StoreName,
+  store: SyncStore,
   record: T,
   { path, payload, label, fieldsOf }: RecordRequest<T>,
 ): Promise<PushOutcome> {
@@ -80,7 +80,7 @@ export async function sendRecord<T extends SyncRecord>(
 
 /** Notes why the server did not take the record: in its own words where it has any. */
 export async function noteRefusal(
-  store: StoreName,
+  store: SyncStore,
   sent: SyncRecord,
   { status, body }: ServerResult,
   label: string,

@@ -32,14 +32,12 @@ export type ScannedPass = Pick<ScanRouteRecord, 'public_ref'> &
 export async function queueSelfScreenRoute(scan: ScannedPass): Promise<ScanRouteRecord> {
   const route = newScanRoute(scan)
   const { client_uuid, public_ref } = route
-  const queued = await dbGetAllByIndex<ScanRouteRecord>(STORE, 'public_ref', public_ref).catch(
-    () => [],
-  )
+  const queued = await dbGetAllByIndex(STORE, 'public_ref', public_ref).catch(() => [])
   const sameScan = queued.find(other => isSameScan(other, route))
   if (sameScan) return sameScan
 
   await safeDbPut(STORE, route)
-  const stored = await dbGet<ScanRouteRecord>(STORE, client_uuid)
+  const stored = await dbGet(STORE, client_uuid)
   if (!stored) throw new Error('The scan route was not written to the local database.')
   emitSyncEvent('scan-route-queued', { client_uuid, public_ref })
   kick('scan-route-queued')

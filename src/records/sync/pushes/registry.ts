@@ -1,5 +1,5 @@
-import { STORES, type StoreName } from '../../database/stores'
-import type { PushOutcome, SyncRecord } from '../syncFields'
+import { STORES } from '../../database/stores'
+import type { PushOutcome, SyncRecord, SyncStore } from '../syncFields'
 import { pushAggregatedSubmission } from './pushAggregated'
 import { pushAlert, pushAlertFollowup } from './pushAlerts'
 import { pushPoeContact } from './pushContact'
@@ -13,8 +13,8 @@ interface RegisteredPush {
 }
 
 /** The kinds of records that a person can send at once, in the order of their sending. */
-export const PUSH_REGISTRY: ReadonlyMap<StoreName, RegisteredPush> = new Map<
-  StoreName,
+export const PUSH_REGISTRY: ReadonlyMap<SyncStore, RegisteredPush> = new Map<
+  SyncStore,
   RegisteredPush
 >([
   [STORES.PRIMARY_SCREENINGS, { push: pushPrimaryScreening }],
@@ -26,4 +26,4 @@ export const PUSH_REGISTRY: ReadonlyMap<StoreName, RegisteredPush> = new Map<
   [STORES.POE_NOTIFICATION_CONTACTS, { push: pushPoeContact }],
 ])
 
-export const SYNC_NOW_STORES: readonly StoreName[] = [...PUSH_REGISTRY.keys()]
+export const SYNC_NOW_STORES: readonly SyncStore[] = [...PUSH_REGISTRY.keys()]

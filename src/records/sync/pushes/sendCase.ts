@@ -12,7 +12,7 @@ export async function pushSecondaryCase(secondaryCase: SecondaryCase): Promise<P
   if (hasServerId(secondaryCase)) return sendWhole(secondaryCase, {})
 
   const opened = await pushSecondaryPhase1(secondaryCase)
-  const stored = await dbGet<SecondaryCase>(STORES.SECONDARY_SCREENINGS, secondaryCase.client_uuid)
+  const stored = await dbGet(STORES.SECONDARY_SCREENINGS, secondaryCase.client_uuid)
   if (!stored || !hasServerId(stored)) return opened
   // Opening a case with symptoms and the like already sends it whole, which may have been refused.
   const mustRest =

@@ -1,7 +1,7 @@
 import { dbGetAllByIndex } from '../../database/operations'
-import { STORES, type StoreName } from '../../database/stores'
+import { STORES } from '../../database/stores'
 import { SYNC_NOW_STORES } from '../pushes/registry'
-import type { SyncRecord } from '../syncFields'
+import type { SyncRecord, SyncStore } from '../syncFields'
 import { type SyncNowOptions, syncRecordNow } from './sendNow'
 import type { SyncNowResult } from './syncNowResult'
 
@@ -10,21 +10,21 @@ export interface SyncAllResult {
   synced: number
   waiting: number
   parked: number
-  results: (SyncNowResult & { store: StoreName })[]
+  results: (SyncNowResult & { store: SyncStore })[]
 }
 
 export interface SyncAllOptions extends SyncNowOptions {
   /** All kinds that a person can send when empty or missing. */
-  stores?: readonly StoreName[]
-  filter?: (record: SyncRecord, store: StoreName) => boolean
+  stores?: readonly SyncStore[]
+  filter?: (record: SyncRecord, store: SyncStore) => boolean
   /** Told after each record, with the result so far. */
-  onProgress?: (result: SyncAllResult, store: StoreName) => void
+  onProgress?: (result: SyncAllResult, store: SyncStore) => void
 }
 
 /** Sends every unsent record because a person wants it, one after another. */
 export async function syncAllNow(options: SyncAllOptions = {}): Promise<SyncAllResult> {
   const { stores = [], filter = () => true, onProgress, ...sendOptions } = options
-  const work: { store: StoreName; clientUuid: string }[] = []
+  const work: { store: SyncStore; clientUuid: string }[] = []
   for (const store of SYNC_NOW_STORES) {
     if (stores.length > 0 && !stores.includes(store)) continue
     const unsent = (await unsentRecords(store)).filter(record => filter(record, store))
@@ -61,9 +61,8 @@ export function syncAllPrimaryNow({
   return syncAllNow({ ...options, stores, filter: filter && (record => filter(record)) })
 }
 
-async function unsentRecords(store: StoreName): Promise<SyncRecord[]> {
-  const read = (status: string) =>
-    dbGetAllByIndex<SyncRecord>(store, 'sync_status', status).catch(() => [])
+async function unsentRecords(store: SyncStore): Promise<SyncRecord[]> {
+  const read = (status: string) => dbGetAllByIndex(store, 'sync_status', status).catch(() => [])
   const records = await Promise.all([read('UNSYNCED'), read('FAILED')])
   return records.flat().filter(({ client_uuid }) => client_uuid)
 }

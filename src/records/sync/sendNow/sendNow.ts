@@ -1,6 +1,6 @@
 import { serverNowIso } from '../../clock'
 import { dbGet } from '../../database/operations'
-import { STORES, type StoreName } from '../../database/stores'
+import { STORES } from '../../database/stores'
 import { errorText } from '../../logger/errorText'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { lockNamesFor, pushesHolding } from '../attempt/locks'
@@ -11,7 +11,7 @@ import type { PrimaryPushOptions } from '../pushes/pushPrimary'
 import { PUSH_REGISTRY } from '../pushes/registry'
 import { clearNeedsAttention } from '../status/attention'
 import { debugLine, emitSyncEvent } from '../syncEvents'
-import type { PushOutcome, SyncRecord } from '../syncFields'
+import type { PushOutcome, SyncRecord, SyncStore } from '../syncFields'
 import { type SyncNowResult, toSyncNowResult } from './syncNowResult'
 
 export interface SyncNowOptions extends PrimaryPushOptions {
@@ -24,7 +24,7 @@ export interface SyncNowOptions extends PrimaryPushOptions {
 
 /** Sends one record because a person wants it sent. Never fails: the result tells what happened. */
 export async function syncRecordNow(
-  store: StoreName,
+  store: SyncStore,
   clientUuid: string | null | undefined,
   options: SyncNowOptions = {},
 ): Promise<SyncNowResult> {
@@ -38,7 +38,7 @@ export async function syncRecordNow(
     return await sendNow(store, clientUuid, push, options)
   } catch (error) {
     debugLine('syncRecordNow failed', errorText(error))
-    const record = await dbGet<SyncRecord>(store, clientUuid).catch(() => null)
+    const record = await dbGet(store, clientUuid).catch(() => null)
     const message = error instanceof Error && error.message
     return toSyncNowResult(record, { error: message || 'The record could not be sent just now.' })
   }
@@ -49,13 +49,13 @@ export function syncPrimaryNow(clientUuid: string | null | undefined, options?: 
 }
 
 async function sendNow(
-  store: StoreName,
+  store: SyncStore,
   clientUuid: string,
   push: (record: SyncRecord) => Promise<PushOutcome>,
   { force = true, retryParked = false, reason = 'manual' }: SyncNowOptions,
 ): Promise<SyncNowResult> {
   const locks = lockNamesFor(store, clientUuid)
-  const read = () => dbGet<SyncRecord>(store, clientUuid)
+  const read = () => dbGet(store, clientUuid)
   const join = async (pushes: Promise<PushOutcome>[]) => {
     const outcomes = await Promise.all(pushes.map(push => push.catch(() => null)))
     return toSyncNowResult(await read(), outcomes.find(outcome => outcome !== null) ?? {})
@@ -86,8 +86,8 @@ async function sendNow(
 }
 
 /** Reads the record and lifts what a person may lift: parking, when asked to, and old failures. */
-async function freeRecord(store: StoreName, clientUuid: string, retryParked: boolean) {
-  const record = await dbGet<SyncRecord>(store, clientUuid)
+async function freeRecord(store: SyncStore, clientUuid: string, retryParked: boolean) {
+  const record = await dbGet(store, clientUuid)
   if (!record || record.sync_status === 'SYNCED') return record
   if (record.needs_attention) {
     if (!retryParked) return record
@@ -97,7 +97,7 @@ async function freeRecord(store: StoreName, clientUuid: string, retryParked: boo
   } else {
     return record
   }
-  return dbGet<SyncRecord>(store, clientUuid)
+  return dbGet(store, clientUuid)
 }
 
 function unsynced(stored: SyncRecord): SyncRecord {

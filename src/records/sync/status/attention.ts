@@ -1,11 +1,11 @@
 import { serverNowIso } from '../../clock'
 import { allRecords } from '../../database/slices'
-import { STORES, type StoreName } from '../../database/stores'
+import { STORES } from '../../database/stores'
 import { errorText } from '../../logger/errorText'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { NO_WAIT, NOT_PARKED } from '../attempt/recordMarks'
 import { debugLine, emitSyncEvent } from '../syncEvents'
-import type { SyncRecord } from '../syncFields'
+import type { SyncRecord, SyncStore } from '../syncFields'
 
 const ATTENTION_STORES = [
   STORES.PRIMARY_SCREENINGS,
@@ -21,14 +21,14 @@ const ATTENTION_STORES = [
 /** Scanned passes are not reset in bulk. */
 const RESET_STORES = ATTENTION_STORES.filter(store => store !== STORES.SELF_SCREEN_ROUTES)
 
-export type ParkedRecord = SyncRecord & { _storeKey: StoreName }
+export type ParkedRecord = SyncRecord & { _storeKey: SyncStore }
 
 /** The records that wait for a person, the latest first. */
 export async function listNeedsAttention(): Promise<ParkedRecord[]> {
   const parked: ParkedRecord[] = []
   for (const store of ATTENTION_STORES) {
     try {
-      for await (const slice of allRecords<SyncRecord>(store)) {
+      for await (const slice of allRecords(store)) {
         const found = slice.filter(record => record.needs_attention)
         parked.push(...found.map(record => ({ ...record, _storeKey: store })))
       }
@@ -56,7 +56,7 @@ function withoutAttempts(stored: SyncRecord): SyncRecord {
 }
 
 /** Lets a parked record be sent again; true when that was noted. The caller asks for the flush. */
-export async function clearNeedsAttention(store: StoreName, clientUuid: string): Promise<boolean> {
+export async function clearNeedsAttention(store: SyncStore, clientUuid: string): Promise<boolean> {
   const { ok } = await guardedPatch(store, clientUuid, null, stored => ({
     ...withoutAttempts(stored),
     sync_status: stored.sync_status === 'FAILED' ? 'UNSYNCED' : stored.sync_status,
@@ -70,7 +70,7 @@ export async function resetStaleRecords(): Promise<number> {
   let resetCount = 0
   for (const store of RESET_STORES) {
     try {
-      for await (const slice of allRecords<SyncRecord>(store)) {
+      for await (const slice of allRecords(store)) {
         for (const { client_uuid } of slice.filter(isStale)) {
           await guardedPatch(store, client_uuid, null, stored => ({
             ...withoutAttempts(stored),

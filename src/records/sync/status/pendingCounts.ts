@@ -1,10 +1,11 @@
+import { isSent } from '../../database/serverCopies'
 import { allRecords } from '../../database/slices'
-import { STORES, type StoreName } from '../../database/stores'
+import { STORES } from '../../database/stores'
 import { untilWritten } from '../../database/untilWritten'
 import { errorText } from '../../logger/errorText'
 import { CLIENT_ERROR_STREAK_MIN } from '../attempt/waits'
 import { debugLine } from '../syncEvents'
-import { needsPhase2, type SyncRecord } from '../syncFields'
+import { needsPhase2, type SyncRecord, type SyncStore } from '../syncFields'
 
 interface Counts {
   pending: number
@@ -18,7 +19,7 @@ interface Counts {
 }
 
 export interface PendingCountRow extends Counts {
-  key: StoreName
+  key: SyncStore
   label: string
 }
 
@@ -33,7 +34,7 @@ const NO_COUNTS: Counts = {
 }
 
 /** Scanned passes have a row, aggregated submissions and contacts have none. */
-const COUNTED_STORES: [StoreName, label: string][] = [
+const COUNTED_STORES: [SyncStore, label: string][] = [
   [STORES.PRIMARY_SCREENINGS, 'Primary screenings'],
   [STORES.NOTIFICATIONS, 'Notifications'],
   [STORES.SECONDARY_SCREENINGS, 'Secondary screenings'],
@@ -69,7 +70,7 @@ async function countAll(): Promise<PendingCountRow[]> {
   return rows
 }
 
-async function countsOf(store: StoreName): Promise<Counts> {
+async function countsOf(store: SyncStore): Promise<Counts> {
   try {
     return await countStore(store)
   } catch (error) {
@@ -78,9 +79,9 @@ async function countsOf(store: StoreName): Promise<Counts> {
   }
 }
 
-const countStore = untilWritten(async store => {
+const countStore = untilWritten(async (store: SyncStore) => {
   const counts = { ...NO_COUNTS }
-  for await (const slice of allRecords<CountedRecord>(store)) {
+  for await (const slice of allRecords(store)) {
     for (const record of slice) addTo(counts, record)
   }
   // Only cases are sent in two phases.
@@ -103,11 +104,4 @@ function addTo(counts: Counts, record: CountedRecord) {
   if ((record._4xx_streak ?? 0) >= CLIENT_ERROR_STREAK_MIN) counts.stuck4xx += 1
   if (record.needs_attention) counts.needsAttention += 1
   if (needsPhase2(record)) counts.phase2Pending += 1
-}
-
-/** Unlike `isUpToDate`, this trusts records that older releases marked as sent without a version. */
-function isSent({ sync_status, last_synced_record_version, record_version = 0 }: SyncRecord) {
-  return (
-    sync_status === 'SYNCED' && (last_synced_record_version ?? record_version) >= record_version
-  )
 }

@@ -39,7 +39,7 @@ export function visitIndex() {
     if (known.size === count) return
     known.clear()
     uuids.clear()
-    for await (const slice of allRecords<PrimaryScreeningRecord>(STORE)) slice.forEach(add)
+    for await (const slice of allRecords(STORE)) slice.forEach(add)
   }
 
   /** The screenings under any of the keys, as they are stored now. */
@@ -47,9 +47,7 @@ export function visitIndex() {
     updating = updating.catch(() => {}).then(update)
     await updating
     const found = new Set(keys.flatMap(key => uuids.get(key ?? '') ?? []))
-    const records = await Promise.all(
-      [...found].map(uuid => dbGet<PrimaryScreeningRecord>(STORE, uuid)),
-    )
+    const records = await Promise.all([...found].map(uuid => dbGet(STORE, uuid)))
     return records.filter(record => record !== null)
   }
 

@@ -202,8 +202,8 @@ describe('a void', () => {
   })
 
   async function stored() {
-    const [screening] = await dbGetAll<PrimaryScreeningRecord>('primary_screenings')
-    const referrals = await dbGetAll<ReferralNotification>('notifications')
+    const [screening] = await dbGetAll('primary_screenings')
+    const referrals = await dbGetAll('notifications')
     return { screening, referrals }
   }
 

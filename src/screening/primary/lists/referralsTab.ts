@@ -26,7 +26,7 @@ function compareQueued(a: ReferralNotification, b: ReferralNotification) {
 /** Referrals from the server can name their screening by its number there instead of its UUID. */
 async function screeningsByServerId(poeCode: string, ids: ReadonlySet<string>) {
   const found = new Map<string, PrimaryScreeningRecord>()
-  for await (const slice of allRecords<PrimaryScreeningRecord>(STORES.PRIMARY_SCREENINGS)) {
+  for await (const slice of allRecords(STORES.PRIMARY_SCREENINGS)) {
     for (const record of slice) {
       const id = String(record.id)
       if (record.poe_code === poeCode && ids.has(id) && !found.has(id)) found.set(id, record)
@@ -42,7 +42,7 @@ async function withScreenings(
   const rows = await Promise.all(
     referrals.map(async referral => {
       const { primary_screening_id: id } = referral
-      const read = dbGet<PrimaryScreeningRecord>(STORES.PRIMARY_SCREENINGS, id)
+      const read = dbGet(STORES.PRIMARY_SCREENINGS, id)
       return { ...withServerId(referral), primary: await read.catch(() => null) }
     }),
   )
@@ -60,11 +60,7 @@ async function withScreenings(
 }
 
 async function readQueue(poeCode: string, filter: CaptureState['queueFilter']) {
-  const stored = await dbGetAllByIndex<ReferralNotification>(
-    STORES.NOTIFICATIONS,
-    'poe_code',
-    poeCode,
-  )
+  const stored = await dbGetAllByIndex(STORES.NOTIFICATIONS, 'poe_code', poeCode)
   const listed = stored
     .filter(({ status, deleted_at }) => !deleted_at && (filter === 'ALL' || status === filter))
     .sort(compareQueued)

@@ -7,7 +7,6 @@ import {
 } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import type { ReferralNotification } from '@/records/kinds/referral'
 import { sqlTimestampNow } from '@/records/timestamps'
 import type { ListOperations, VoidOperations } from '../capture'
 import type { CaptureState } from '../captureState'
@@ -31,18 +30,14 @@ const edited = ({ record_version }: { record_version: number }) => ({
 
 /** Voids a screening and closes its referrals, all or none. False when this device has it no more. */
 async function voidScreening(uuid: string, reason: string): Promise<boolean> {
-  const screening = await dbGet<PrimaryScreeningRecord>(STORES.PRIMARY_SCREENINGS, uuid)
+  const screening = await dbGet(STORES.PRIMARY_SCREENINGS, uuid)
   if (!screening) return false
   // A list can still show it as it was before, and the first reason is final.
   if (screening.record_status === 'VOIDED') return true
   const referrals = screening.referral_created
-    ? await dbGetAllByIndex<ReferralNotification>(
-        STORES.NOTIFICATIONS,
-        'primary_screening_id',
-        uuid,
-      )
+    ? await dbGetAllByIndex(STORES.NOTIFICATIONS, 'primary_screening_id', uuid)
     : []
-  const voiding: AtomicTransform<PrimaryScreeningRecord> = {
+  const voiding: AtomicTransform<'primary_screenings'> = {
     store: STORES.PRIMARY_SCREENINGS,
     key: uuid,
     transform: stored => ({
@@ -53,7 +48,7 @@ async function voidScreening(uuid: string, reason: string): Promise<boolean> {
     }),
   }
   const closings = referrals.map(
-    (referral): AtomicTransform<ReferralNotification> => ({
+    (referral): AtomicTransform<'notifications'> => ({
       store: STORES.NOTIFICATIONS,
       key: referral.client_uuid,
       transform: stored =>
@@ -62,10 +57,7 @@ async function voidScreening(uuid: string, reason: string): Promise<boolean> {
           : { ...stored, ...edited(stored), status: 'CLOSED', closed_at: sqlTimestampNow() },
     }),
   )
-  await dbAtomicTransform<[PrimaryScreeningRecord, ...ReferralNotification[]]>([
-    voiding,
-    ...closings,
-  ])
+  await dbAtomicTransform([voiding, ...closings])
   return true
 }
 

@@ -3,8 +3,6 @@ import { watch } from 'vue'
 import { APP_CONFIG } from '@/records/appConfig'
 import { getDb } from '@/records/database/connection'
 import { dbGetAll } from '@/records/database/operations'
-import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import type { ReferralNotification } from '@/records/kinds/referral'
 import { AUTH_KEY } from '@/records/session'
 import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
 import { actAs } from '@/shell/testing'
@@ -21,8 +19,8 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const screenings = () => dbGetAll<PrimaryScreeningRecord>('primary_screenings')
-const referrals = () => dbGetAll<ReferralNotification>('notifications')
+const screenings = () => dbGetAll('primary_screenings')
+const referrals = () => dbGetAll('notifications')
 
 function markSymptomatic(temperature = '') {
   desk.state.form.temp = temperature

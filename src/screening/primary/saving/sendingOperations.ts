@@ -1,6 +1,5 @@
 import { dbGet } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { errorText } from '@/records/logger/errorText'
 import { readSession } from '@/records/session'
 import { kick, syncAllPrimaryNow, syncPrimaryNow } from '@/records/sync'
@@ -43,7 +42,7 @@ export function sendingOperations(state: CaptureState, { loadStats }: Counters) 
     const { lastSaved } = state
     if (!lastSaved) return
     const uuid = lastSaved.client_uuid
-    const stored = await dbGet<PrimaryScreeningRecord>(STORES.PRIMARY_SCREENINGS, uuid)
+    const stored = await dbGet(STORES.PRIMARY_SCREENINGS, uuid)
     if (stored) Object.assign(lastSaved, { id: stored.id, sync_status: stored.sync_status })
   }
 

@@ -16,7 +16,7 @@ type Counts = Pick<
 >
 
 const screeningsWith = (status: SyncStatus) =>
-  dbGetAllByIndex<PrimaryScreeningRecord>(STORES.PRIMARY_SCREENINGS, 'sync_status', status)
+  dbGetAllByIndex(STORES.PRIMARY_SCREENINGS, 'sync_status', status)
 
 async function countStored(poeCode: string, today: string): Promise<Counts> {
   const isCounted = (record: PrimaryScreeningRecord | ReferralNotification) =>
@@ -25,7 +25,7 @@ async function countStored(poeCode: string, today: string): Promise<Counts> {
     screeningsOfDays(poeCode, today, today),
     screeningsWith('UNSYNCED'),
     screeningsWith('FAILED'),
-    dbGetAllByIndex<ReferralNotification>(STORES.NOTIFICATIONS, 'status', 'OPEN'),
+    dbGetAllByIndex(STORES.NOTIFICATIONS, 'status', 'OPEN'),
   ])
   const valid = ofToday.filter(({ record_status }) => record_status !== 'VOIDED')
   return {

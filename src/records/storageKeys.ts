@@ -1,0 +1,17 @@
+import type { UserId } from './kinds/codes'
+
+// Keys that one subsystem writes and another reads or clears. The others stand with their owners.
+
+/** In `deviceStorage`: when the referral queue last pulled. Without it the next pull is a full one. */
+export const QUEUE_PULL_MARKER_KEY = 'qu_nq_last_sync'
+
+/** The same for the register of cases, one for the phone. */
+export const CASE_PULL_MARKER_KEY = 'qu_ssr_last_server_sync'
+
+/** The same for the register of primary screenings, one for each user. */
+export function lastServerSyncKey(userId: UserId | null | undefined): string {
+  return `qw_pr_last_server_sync:${userId || 'anon'}`
+}
+
+/** In the store `users_local`, a key that begins with this and ":" is a dashboard's copy, no account. */
+export const DASHBOARD_CACHE_PREFIX = 'dashboard_cache'
