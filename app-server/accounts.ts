@@ -1,88 +1,75 @@
-import type { AuthSession, UserAssignment } from '@/records/session'
+import type { Role } from '@/records/roles'
+import type { AuthSession } from '@/records/session'
 
-/** One account a role. The password is the same for all: this server is for practice only. */
+/** The password is the same for all: this server is for practice only. */
 export const PRACTICE_PASSWORD = 'border-2026'
 
-type Place = Required<
-  Pick<
-    AuthSession,
-    | 'country_code'
-    | 'province_code'
-    | 'province_name'
-    | 'pheoc_code'
-    | 'pheoc_name'
-    | 'district_code'
-    | 'district_name'
-    | 'poe_code'
-    | 'poe_name'
-  >
->
+export const TENANT = 'QV'
 
-const NATION: Place = {
-  country_code: 'QV',
-  province_code: null,
-  province_name: null,
-  pheoc_code: null,
-  pheoc_name: null,
-  district_code: null,
-  district_name: null,
-  poe_code: null,
-  poe_name: null,
-}
-const PROVINCE: Place = {
-  ...NATION,
-  province_code: 'Northern Province',
-  province_name: 'Northern Province',
-  pheoc_code: 'Northern Province',
-  pheoc_name: 'Northern Province',
-}
-const DISTRICT: Place = {
-  ...PROVINCE,
-  district_code: 'Northgate District',
-  district_name: 'Northgate District',
-}
-const POST: Place = {
-  ...DISTRICT,
-  poe_code: 'Northgate Land Post',
-  poe_name: 'Northgate Land Post',
+export type Account = AuthSession & { username: string; full_name: string }
+
+/** Somebody who works for the nation, unless a province, a district or a post narrows it. */
+interface Person {
+  username: string
+  role_key: Role
+  full_name: string
+  province?: string
+  district?: string
+  post?: string
 }
 
-const PEOPLE = [
-  { username: 'screener', role_key: 'SCREENER', full_name: 'Amina Kato', place: POST },
-  { username: 'primary', role_key: 'POE_PRIMARY', full_name: 'Joseph Mwale', place: POST },
-  { username: 'secondary', role_key: 'POE_SECONDARY', full_name: 'Ruth Banda', place: POST },
-  { username: 'data', role_key: 'POE_DATA_OFFICER', full_name: 'Peter Zulu', place: POST },
-  { username: 'post', role_key: 'POE_ADMIN', full_name: 'Grace Phiri', place: POST },
-  {
-    username: 'district',
-    role_key: 'DISTRICT_SUPERVISOR',
-    full_name: 'Daniel Soko',
-    place: DISTRICT,
-  },
-  { username: 'pheoc', role_key: 'PHEOC_OFFICER', full_name: 'Esther Tembo', place: PROVINCE },
-  { username: 'national', role_key: 'NATIONAL_ADMIN', full_name: 'Martha Chanda', place: NATION },
+export function newAccount(id: number, person: Person): Account {
+  const { province = null, district = null, post = null, ...names } = person
+  const codes = {
+    country_code: TENANT,
+    province_code: province,
+    pheoc_code: province,
+    district_code: district,
+    poe_code: post,
+  }
+  const assignment = { ...codes, is_primary: true, is_active: true }
+  return {
+    id,
+    ...names,
+    name: person.full_name,
+    email: `${person.username}@border.example`,
+    phone: null,
+    ...codes,
+    province_name: province,
+    pheoc_name: province,
+    district_name: district,
+    poe_name: post,
+    is_active: true,
+    last_login_at: null,
+    created_at: '2026-01-05 08:00:00',
+    updated_at: '2026-01-05 08:00:00',
+    email_verified_at: null,
+    assignment,
+    all_assignments: [{ ...assignment }],
+  }
+}
+
+const PROVINCE = { province: 'Northern Province' }
+const DISTRICT = { ...PROVINCE, district: 'Northgate District' }
+const POST = { ...DISTRICT, post: 'Northgate Land Post' }
+
+const PEOPLE: Person[] = [
+  { username: 'screener', role_key: 'SCREENER', full_name: 'Amina Kato', ...POST },
+  { username: 'primary', role_key: 'POE_PRIMARY', full_name: 'Joseph Mwale', ...POST },
+  { username: 'secondary', role_key: 'POE_SECONDARY', full_name: 'Ruth Banda', ...POST },
+  { username: 'data', role_key: 'POE_DATA_OFFICER', full_name: 'Peter Zulu', ...POST },
+  { username: 'post', role_key: 'POE_ADMIN', full_name: 'Grace Phiri', ...POST },
+  { username: 'district', role_key: 'DISTRICT_SUPERVISOR', full_name: 'Daniel Soko', ...DISTRICT },
+  { username: 'pheoc', role_key: 'PHEOC_OFFICER', full_name: 'Esther Tembo', ...PROVINCE },
+  { username: 'national', role_key: 'NATIONAL_ADMIN', full_name: 'Martha Chanda' },
 ]
 
-function assignmentTo(place: Place): UserAssignment {
-  const { country_code, province_code, pheoc_code, district_code, poe_code } = place
-  const codes = { country_code, province_code, pheoc_code, district_code, poe_code }
-  return { ...codes, is_primary: true, is_active: true }
+/** One account a role. Each server works on copies of its own. */
+export const accounts: readonly Account[] = PEOPLE.map((person, index) =>
+  newAccount(index + 1, person),
+)
+
+/** Ids arrive as numbers and as text. */
+export function findAccount(among: readonly Account[], id: unknown) {
+  return among.find(account => String(account.id) === String(id))
 }
-
-export type Account = AuthSession & { username: string }
-
-export const accounts: Account[] = PEOPLE.map(({ place, ...person }, index) => ({
-  id: index + 1,
-  ...person,
-  name: person.full_name,
-  email: `${person.username}@border.example`,
-  phone: null,
-  ...place,
-  is_active: true,
-  last_login_at: null,
-  created_at: '2026-01-05 08:00:00',
-  updated_at: '2026-01-05 08:00:00',
-  email_verified_at: null,
-  assignment: assignmentTo(place),
-  all_assignments: [assignmentTo(place)],
-}))

@@ -1,11 +1,7 @@
 import { Hono } from 'hono'
 import { type Fault, FaultPlan, waitFor } from './faults'
-import { authRoutes } from './routes/auth'
-import { helpRoutes } from './routes/help'
-import { homeRoutes } from './routes/home'
-import { recordRoutes } from './routes/records'
-import { referenceRoutes } from './routes/reference'
-import { travellerRoutes } from './routes/travellers'
+import { seedPractice } from './practice/world'
+import { ROUTES } from './routes/all'
 import { checkSignature } from './signature'
 import { newServerState, type ServerState } from './state'
 
@@ -30,6 +26,13 @@ export interface AppServer {
   recover(): void
 }
 
+export interface AppServerOptions {
+  /** Begins with the practice world instead of empty tables. */
+  practice?: boolean
+  /** Goes on from where an earlier server ended. */
+  state?: ServerState
+}
+
 function readBody(text: string): unknown {
   try {
     return text ? JSON.parse(text) : null
@@ -39,23 +42,15 @@ function readBody(text: string): unknown {
 }
 
 /** Plays the part of the app server: same answers, state in memory, faults on request. */
-export function createAppServer(): AppServer {
-  const state = newServerState()
+export function createAppServer(options: AppServerOptions = {}): AppServer {
+  const { practice = false, state = newServerState() } = options
+  if (practice) seedPractice(state)
   const faults = new FaultPlan()
   const requests: SeenRequest[] = []
 
   const app = new Hono().basePath(BASE_PATH)
   app.use(checkSignature(state))
-  for (const addRoutes of [
-    authRoutes,
-    recordRoutes,
-    homeRoutes,
-    referenceRoutes,
-    travellerRoutes,
-    helpRoutes,
-  ]) {
-    addRoutes(app, state)
-  }
+  for (const addRoutes of ROUTES) addRoutes(app, state)
   app.notFound(c => c.json({ success: false, message: 'Not found.' }, 404))
 
   async function fetch(request: Request): Promise<Response> {

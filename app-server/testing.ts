@@ -1,8 +1,15 @@
 import { installDeviceFetch } from '@/records/server/deviceFetch'
 import { AUTH_KEY, type AuthSession } from '@/records/session'
-import { type AppServer, BASE_PATH, createAppServer } from './appServer'
+import { type AppServer, type AppServerOptions, BASE_PATH, createAppServer } from './appServer'
 
 const ORIGIN = 'https://server.test'
+
+/** Asks the server itself, without the application; with a body it is a POST unless told otherwise. */
+export async function ask(server: AppServer, path: string, body?: object, method = 'POST') {
+  const options = body && { method, body: JSON.stringify(body) }
+  const answer = await server.fetch(new Request(ORIGIN + BASE_PATH + path, options))
+  return { status: answer.status, ...(await answer.json()) }
+}
 
 /** The session that a sign-in with this account leaves, without the sign-in. */
 export function signInAs(server: AppServer, username: string): AuthSession {
@@ -14,8 +21,8 @@ export function signInAs(server: AppServer, username: string): AuthSession {
 }
 
 /** Puts a fresh stand-in server behind the application's own requests and signs an account in. */
-export function connectAppServer(username = 'screener'): AppServer {
-  const server = createAppServer()
+export function connectAppServer(username = 'screener', setUp?: AppServerOptions): AppServer {
+  const server = createAppServer(setUp)
   globalThis.SERVER_URL = ORIGIN + BASE_PATH
   globalThis.fetch = (input, init) => {
     const { signal, ...options } = init ?? {}

@@ -1,6 +1,7 @@
 import { chromium, type Page } from 'playwright-core'
 import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
+import { BASE_PATH, createAppServer } from '../app-server/appServer'
 import { appServerPlugin } from '../tools/appServerPlugin.mjs'
 import { ensureChromium, projectDir } from '../tools/setup.mjs'
 
@@ -27,7 +28,7 @@ export function useBrowser() {
   beforeAll(async () => {
     vite = await createServer({
       root: projectDir,
-      plugins: [appServerPlugin],
+      plugins: [appServerPlugin(BASE_PATH, createAppServer())],
       server: { port: 0, host: '127.0.0.1', watch: null },
     })
     await vite.listen()

@@ -51,9 +51,16 @@ function serveBuilt(server: AppServer, root: string) {
   })
 }
 
-/** Serves the built application, or the one in `root`, with a server of its own for one test file. */
-export function useApp(root = () => inject('builtApp')): RunningApp {
-  const server = createAppServer()
+interface AppOptions {
+  /** The server begins with the practice world instead of empty tables. */
+  practice?: boolean
+  /** The folder to serve in place of the common build. */
+  root?: () => string
+}
+
+/** Serves the built application with a server of its own for one test file. */
+export function useApp({ practice, root = () => inject('builtApp') }: AppOptions = {}): RunningApp {
+  const server = createAppServer({ practice })
   const errors: string[] = []
   let site: Awaited<ReturnType<typeof serveBuilt>>
   let browser: Awaited<ReturnType<typeof chromium.launch>>

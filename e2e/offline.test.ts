@@ -11,7 +11,7 @@ const site = mkdtempSync(join(tmpdir(), 'border-health-site-'))
 cpSync(inject('builtApp'), site, { recursive: true })
 afterAll(() => rmSync(site, { recursive: true, force: true }))
 
-const app = useApp(() => site)
+const app = useApp({ root: () => site })
 
 /** Waits until the browser has everything that it needs to open the application by itself. */
 async function untilKept(page: Page) {

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
+import { seedReturningTravellers } from '../app-server/practice/returningTravellers'
 import { rowsOf } from '../app-server/state'
 import { goTo, SMALL_PHONE, signIn, useApp } from './app'
 import { screeningDesk } from './screeningDesk'
 
 const app = useApp()
+seedReturningTravellers(app.server.state)
+const earlierVisits = rowsOf(app.server.state, 'primary_screenings').length
 
 test('a shift at the desk, and everybody who passed is on the server at its end', async () => {
   const page = await app.open()
@@ -72,7 +75,7 @@ test('a shift at the desk, and everybody who passed is on the server at its end'
   await readCount('Pending', 0)
 
   const { state } = app.server
-  const screenings = rowsOf(state, 'primary_screenings')
+  const screenings = rowsOf(state, 'primary_screenings').slice(earlierVisits)
   expect(screenings.map(({ traveler_full_name: name }) => name)).toEqual([
     'GRACE OKELLO',
     'JOHN MOYO',

@@ -1,17 +1,20 @@
 import { getRequestListener } from '@hono/node-server'
 
 /**
- * Answers the application's requests on the address that serves it.
- * @type {import('vite').Plugin}
+ * Answers the application's requests on the address that serves it, from the development server
+ * and from a build alike.
+ * @param {string} basePath
+ * @param {{ fetch: (request: Request) => Promise<Response> }} appServer
+ * @returns {import('vite').Plugin}
  */
-export const appServerPlugin = {
-  name: 'app-server',
-  async configureServer(vite) {
-    const { BASE_PATH, createAppServer } = await vite.ssrLoadModule('/app-server/appServer.ts')
-    const answer = getRequestListener(createAppServer().fetch)
-    vite.middlewares.use((request, response, next) => {
-      if (request.url?.startsWith(`${BASE_PATH}/`)) void answer(request, response)
+export function appServerPlugin(basePath, appServer) {
+  const answer = getRequestListener(appServer.fetch)
+  /** @param {{ middlewares: import('vite').Connect.Server }} site */
+  function attach({ middlewares }) {
+    middlewares.use((request, response, next) => {
+      if (request.url?.startsWith(`${basePath}/`)) void answer(request, response)
       else next()
     })
-  },
+  }
+  return { name: 'app-server', configureServer: attach, configurePreviewServer: attach }
 }

@@ -1,19 +1,47 @@
-// `npm start`: the application and the stand-in server from one address. PORT chooses the port.
-import { ensurePackages, projectDir } from './setup.mjs'
+// `npm start`: a build of the application and the stand-in server from one address.
+// `npm run dev`: the same with the development server.
+// PORT chooses the port, --host opens it to the network, --fresh begins the server's data anew.
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import { ensurePackages, projectDir, runPackage } from './setup.mjs'
+
+const { dev, host, fresh } = parseArgs({
+  options: { dev: { type: 'boolean' }, host: { type: 'boolean' }, fresh: { type: 'boolean' } },
+}).values
 
 ensurePackages()
-const { createServer } = await import('vite')
+if (!dev) {
+  console.log('Building the application …')
+  if (!runPackage('vite', ['build', '--logLevel', 'warn'])) process.exit(1)
+}
+
+const { createServer, preview } = await import('vite')
 const { appServerPlugin } = await import('./appServerPlugin.mjs')
 
-const server = await createServer({
+// The stand-in server is written in TypeScript and shares code with the application.
+const loader = await createServer({
   root: projectDir,
-  plugins: [appServerPlugin],
-  server: { host: true, port: Number(process.env.PORT) || undefined },
+  server: { middlewareMode: true, ws: false, watch: null },
+  optimizeDeps: { noDiscovery: true },
+  cacheDir: 'node_modules/.vite-app-server',
 })
-await server.listen()
-server.printUrls()
+const { accounts, PRACTICE_PASSWORD } = await loader.ssrLoadModule('/app-server/accounts.ts')
+const { BASE_PATH } = await loader.ssrLoadModule('/app-server/appServer.ts')
+const { openKeptServer } = await loader.ssrLoadModule('/app-server/keptServer.ts')
+await loader.close()
 
-const { accounts, PRACTICE_PASSWORD } = await server.ssrLoadModule('/app-server/accounts.ts')
+// The browser keeps the records of each address apart, so each has a state of its own.
+const stateFile = join(projectDir, '.app-server', dev ? 'dev.state' : 'start.state')
+const appServer = openKeptServer(stateFile, { fresh })
+process.once('exit', appServer.save)
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => process.exit())
+
+const address = { host: host ?? '127.0.0.1', port: Number(process.env.PORT) || undefined }
+const plugins = [appServerPlugin(BASE_PATH, appServer)]
+const config = { root: projectDir, plugins, server: address, preview: address }
+const site = dev ? await (await createServer(config)).listen() : await preview(config)
+site.printUrls()
+
 console.log(`\n  Sign in with one of these names and the password ${PRACTICE_PASSWORD}\n`)
 for (const { username, role_key, full_name } of accounts) {
   console.log(`  ${username.padEnd(10)} ${role_key.padEnd(20)} ${full_name}`)

@@ -1,19 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { type AppServer, BASE_PATH, createAppServer } from '../appServer'
+import { createAppServer } from '../appServer'
+import { ask } from '../testing'
 
 afterEach(() => {
   vi.useRealTimers()
 })
 
-async function ask(server: AppServer, path: string, body?: object) {
-  const options = body && { method: 'POST', body: JSON.stringify(body) }
-  const answer = await server.fetch(new Request(`https://server.test${BASE_PATH}${path}`, options))
-  return (await answer.json()).data
-}
-
 test('counts what phones send for everybody whose area it lies in', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  const server = createAppServer()
+  const server = createAppServer({ practice: true })
   const askers = {
     post: 'user_id=1',
     district: 'user_id=6',
@@ -23,7 +18,7 @@ test('counts what phones send for everybody whose area it lies in', async () => 
   const count = async () => {
     const figures: Record<string, number[]> = {}
     for (const [asker, query] of Object.entries(askers)) {
-      const live = await ask(server, `/home/live?${query}`)
+      const { data: live } = await ask(server, `/home/live?${query}`)
       figures[asker] = [live.screened_today, live.open_referrals, live.critical_referrals]
     }
     return figures

@@ -33,7 +33,7 @@ function utcTime(fields: DateFields, ms = 0): number {
 }
 
 /** Epoch milliseconds as the UTC text YYYY-MM-DD HH:MM:SS. */
-function sqlTimestamp(ms: number) {
+export function sqlTimestamp(ms: number) {
   return new Date(ms).toISOString().slice(0, 19).replace('T', ' ')
 }
 

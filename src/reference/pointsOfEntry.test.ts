@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { poeBundleOf } from '../../app-server/routes/reference'
 import { connectAppServer } from '../../app-server/testing'
 import { onAppEvent } from '../records/appEvents'
 import { BUILTIN_POE_BUNDLE } from './poeBundle'
@@ -54,7 +53,7 @@ describe('initPoeMain', () => {
     await vi.runAllTimersAsync()
     expect(server.requests.map(request => request.path)).toEqual(['/poes/bundle'])
 
-    poeBundleOf(server.state).poes.splice(1)
+    server.state.poeBundle.poes.splice(1)
     window.dispatchEvent(new Event('online'))
     await vi.runAllTimersAsync()
     expect(globalThis.POE_MAIN?.poes).toHaveLength(1)

@@ -1,7 +1,6 @@
 import { type AppServer, BASE_PATH } from '../../../app-server/appServer'
 import { waitFor } from '../../../app-server/faults'
-import { findById } from '../../../app-server/routes/records'
-import { findByUuid } from '../../../app-server/state'
+import { findById, findByUuid } from '../../../app-server/state'
 import { isRecord } from '../guards'
 
 /** Numbers in [0, 1). */

@@ -5,6 +5,8 @@ import { passportLines } from '@/recognition/mrz/testDocuments'
 import { dbGetAll, dbPut } from '@/records/database/operations'
 import { initCountries } from '@/reference/countries'
 import { setOnline } from '@/shell/testing'
+import { seedPasses } from '../../../../app-server/practice/passes'
+import { seedReturningTravellers } from '../../../../app-server/practice/returningTravellers'
 import { type Desk, fillTraveller, openDesk } from '../testing'
 import type { DocumentCaptureResult } from './documentCapture'
 import { ageFromDob } from './documentOnForm'
@@ -23,6 +25,8 @@ beforeEach(async () => {
   for (const level of ['log', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
   initCountries()
   desk = await openDesk()
+  seedPasses(desk.server.state)
+  seedReturningTravellers(desk.server.state)
 })
 afterEach(() => {
   desk.close()

@@ -3,6 +3,7 @@ import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
 import { mrzCheckDigit } from '@/recognition/mrz/characters'
 import { passportLines } from '@/recognition/mrz/testDocuments'
 import type { AppServer } from '../../../../app-server/appServer'
+import { seedPasses } from '../../../../app-server/practice/passes'
 import { connectAppServer } from '../../../../app-server/testing'
 import type { ScannedDocument } from '../documents/scannedDocument'
 import { toScreeningIntake } from '../documents/screeningIntake'
@@ -62,6 +63,7 @@ test('a document that does not prove its holder is not looked for', () => {
 let server: AppServer
 beforeEach(() => {
   server = connectAppServer()
+  seedPasses(server.state)
 })
 
 function match(passport: Parameters<typeof passportLines>[0]) {

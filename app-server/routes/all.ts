@@ -1,0 +1,26 @@
+import { aggregatedRoutes } from './aggregated'
+import { alertRoutes } from './alerts'
+import { authRoutes } from './auth'
+import { caseRoutes } from './cases'
+import { contactRoutes } from './contacts'
+import { helpRoutes } from './help'
+import { homeRoutes } from './home'
+import { passRoutes } from './passes'
+import { referenceRoutes } from './reference'
+import { screeningRoutes } from './screenings'
+import { travellerRoutes } from './travellers'
+
+/** One file a subject, in the order of the alphabet. */
+export const ROUTES = [
+  aggregatedRoutes,
+  alertRoutes,
+  authRoutes,
+  caseRoutes,
+  contactRoutes,
+  helpRoutes,
+  homeRoutes,
+  passRoutes,
+  referenceRoutes,
+  screeningRoutes,
+  travellerRoutes,
+]

@@ -1,0 +1,15 @@
+import type { AlertFields } from './rows/alerts'
+import type { CaseFields } from './rows/cases'
+import type { ReferralFields } from './rows/referrals'
+import type { ScreeningFields } from './rows/screenings'
+
+/**
+ * What the rows of each table hold; tables bear the names of the phone's stores. A table comes into
+ * being with its first use, and one that is not named here has rows of unknown fields.
+ */
+export interface Tables {
+  alerts: AlertFields
+  notifications: ReferralFields
+  primary_screenings: ScreeningFields
+  secondary_screenings: CaseFields
+}

@@ -1,0 +1,20 @@
+import { DAY_MS } from '@/records/calendar'
+import { SERVER_UTC_OFFSET_MS, sqlTimestamp } from '@/records/timestamps'
+
+export const MINUTE_MS = 60_000
+export const HOUR_MS = 60 * MINUTE_MS
+
+/** A time as the server writes it: its own wall clock, without a zone. */
+export function serverTime(time = Date.now()) {
+  return sqlTimestamp(time + SERVER_UTC_OFFSET_MS)
+}
+
+/** Days since 1970 on the server's calendar. */
+export function serverDay(time = Date.now()) {
+  return Math.floor((time + SERVER_UTC_OFFSET_MS) / DAY_MS)
+}
+
+/** The moment at which a day of `serverDay` begins. */
+export function startOfDay(day: number) {
+  return day * DAY_MS - SERVER_UTC_OFFSET_MS
+}
