@@ -5,8 +5,8 @@ import { isRecord } from '@/records/guards'
 import { errorText } from '@/records/logger/errorText'
 import { startSyncEngine } from '@/records/sync'
 import { t } from '@/shell/language/translate'
+import { castrelToast } from '@/shell/widgets/toasts'
 import { initPwa } from './pwa/pwa'
-import { showNotice } from './root/notice'
 
 /** A screen that does not load gives way to the home page, which came with the application. */
 export async function openFirstScreen(router: Router) {
@@ -64,7 +64,7 @@ function startSync() {
 /** Screens load when they are first opened, and a browser may be unable to fetch one. */
 function tellThatNothingOpened() {
   const message = t('Check your network connection and try again.')
-  void showNotice(message, { duration: 3500, color: 'warning' })
+  void castrelToast(message, 'warning', { duration: 3500, position: 'bottom' })
 }
 
 /** Notices on the phone name the screen that they are about. */

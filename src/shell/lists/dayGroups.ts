@@ -16,35 +16,52 @@ export interface DayGroup<Row> {
   items: Row[]
 }
 
-interface RowDate<Row> {
+interface DayForm {
+  weekday?: boolean
+  /** Always, or never. */
+  year?: boolean
+}
+
+interface RowDate<Row> extends DayForm {
   dateOf: (row: Row) => unknown
   /** Whose clock wrote that date. */
   clockOf?: (row: Row) => ClockMode
 }
 
 /** Days stand in the order in which the rows first name them. */
-export function groupByDay<Row>(rows: Row[], { dateOf, clockOf }: RowDate<Row>): DayGroup<Row>[] {
+export function groupByDay<Row>(
+  rows: Row[],
+  { dateOf, clockOf, ...form }: RowDate<Row>,
+): DayGroup<Row>[] {
   const groups = new Map<string, DayGroup<Row>>()
   for (const row of rows) {
     const time = parseTimestamp(dateOf(row), clockOf?.(row))
     const date = time ? new Date(time) : null
     const key = date ? `${date.getFullYear()}-${date.getMonth()}-${date.getDate()}` : 'undated'
-    const group = groups.get(key) ?? { key, label: dayLabel(date), items: [] }
+    const group = groups.get(key) ?? { key, label: dayLabel(date, form), items: [] }
     groups.set(key, group)
     group.items.push(row)
   }
   return [...groups.values()]
 }
 
-function dayLabel(date: Date | null) {
+/**
+ * "Today", "Yesterday" or the date, with its year when that is not this one. With the weekday, the
+ * day has two digits.
+ */
+export function dayLabel(date: Date | null, { weekday = false, year }: DayForm = {}) {
   if (!date) return t('Undated')
   const today = new Date()
   // Rounded, because a day on which the clocks change has 23 or 25 hours.
   const daysAgo = Math.round((startOfDay(today) - startOfDay(date)) / DAY_MS)
   if (daysAgo === 0) return t('Today')
   if (daysAgo === 1) return t('Yesterday')
-  const year = date.getFullYear() === today.getFullYear() ? undefined : 'numeric'
-  return date.toLocaleDateString('en-GB', { day: 'numeric', month: 'short', year })
+  return date.toLocaleDateString('en-GB', {
+    weekday: weekday ? 'long' : undefined,
+    day: weekday ? '2-digit' : 'numeric',
+    month: 'short',
+    year: (year ?? date.getFullYear() !== today.getFullYear()) ? 'numeric' : undefined,
+  })
 }
 
 function startOfDay(date: Date) {

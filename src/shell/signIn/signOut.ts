@@ -5,8 +5,8 @@ import { t } from '@/shell/language/translate'
 import { closeLock } from '@/shell/lock/appLock'
 import { clearPin } from '@/shell/plugins/biometric'
 import { closeAppMenu } from '@/shell/root/appMenu'
-import { showNotice } from '@/shell/root/notice'
 import { confirmSheet } from '@/shell/widgets/confirmSheet'
+import { castrelToast } from '@/shell/widgets/toasts'
 import { currentUser } from './currentUser'
 import { clearSessionDrafts } from './sessionDrafts'
 
@@ -34,5 +34,8 @@ export async function signOut(router: Router, unsentRecords: number) {
   closeLock()
   currentUser.value = null
   await router.replace('/')
-  await showNotice(t('You have been signed out.'), { duration: 2000 })
+  await castrelToast(t('You have been signed out.'), 'primary', {
+    duration: 2000,
+    position: 'bottom',
+  })
 }

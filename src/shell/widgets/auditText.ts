@@ -1,16 +1,16 @@
 import { type ClockMode, parseTimestamp } from '@/records/timestamps'
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 
 const MINUTE_MS = 60_000
 
 function ageText(time: number) {
   const minutes = Math.round((Date.now() - time) / MINUTE_MS)
   if (minutes < 1) return t('just now')
-  if (minutes < 60) return t('{count} min ago').replace('{count}', String(minutes))
+  if (minutes < 60) return tf('{count} min ago', { count: minutes })
   const hours = Math.round(minutes / 60)
-  if (hours < 48) return t('{count} h ago').replace('{count}', String(hours))
+  if (hours < 48) return tf('{count} h ago', { count: hours })
   const days = Math.round(hours / 24)
-  return days < 30 ? t('{count} d ago').replace('{count}', String(days)) : dateText(time)
+  return days < 30 ? tf('{count} d ago', { count: days }) : dateText(time)
 }
 
 function dateText(time: number) {
@@ -40,9 +40,14 @@ export function auditText({
 }: AuditFields) {
   const edited = parseTimestamp(updatedAt, clock)
   const created = parseTimestamp(createdAt, clock)
-  const by = (name?: string) => (name ? ` ${t('by')} ${name}` : '')
   const parts: string[] = []
-  if (edited) parts.push(`${t('Edited')}${by(updatedBy)} · ${ageText(edited)}`)
-  if (created) parts.push(`${t('Created')}${by(createdBy)} · ${dateText(created)}`)
+  if (edited) {
+    const who = updatedBy ? tf('Edited by {name}', { name: updatedBy }) : t('Edited')
+    parts.push(`${who} · ${ageText(edited)}`)
+  }
+  if (created) {
+    const who = createdBy ? tf('Created by {name}', { name: createdBy }) : t('Created')
+    parts.push(`${who} · ${dateText(created)}`)
+  }
   return parts.join('  ·  ')
 }

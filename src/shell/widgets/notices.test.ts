@@ -1,7 +1,8 @@
 import { toastController } from '@ionic/vue'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { choiceSheet } from './choiceSheet'
 import { confirmSheet } from './confirmSheet'
-import { castrelError, castrelToast } from './toasts'
+import { castrelError, castrelToast, dismissToast } from './toasts'
 
 beforeEach(() => {
   document.body.innerHTML = ''
@@ -27,6 +28,49 @@ test.each([
     button.dispatchEvent(new CustomEvent('ionBackdropTap', { bubbles: true }))
   else button.click()
   expect(await asked).toBe(answer)
+})
+
+test('a dialog stays while its action runs, runs it once and hands its failure on', async () => {
+  let fail = (_: Error) => {}
+  const action = vi.fn(() => new Promise((_, reject) => (fail = reject)))
+  const asked = confirmSheet({ title: 'Delete district', subtitle: 'Northgate', action })
+  const button = await find(
+    '.castrel-confirm-sheet:not(.overlay-hidden) .alert-button-role-confirm',
+  )
+  button.click()
+  button.click()
+  await vi.waitFor(() => expect(action).toHaveBeenCalledOnce())
+  expect(document.querySelector('ion-alert[aria-busy]')?.textContent).toContain('Northgate')
+  fail(new Error('refused'))
+  await expect(asked).rejects.toThrow('refused')
+  expect(document.querySelector('ion-alert')).toBeNull()
+})
+
+test.each([
+  ['Not specified', ''],
+  ['Duplicate', 'DUPLICATE'],
+  ['Keep the case open', null],
+])('a sheet of choices left by "%s" gives %j', async (label, answer) => {
+  const choices = [
+    { value: '', label: 'Not specified' },
+    { value: 'DUPLICATE', label: 'Duplicate', destructive: true },
+  ]
+  const asked = choiceSheet('Why?', choices, { cancelText: 'Keep the case open' })
+  await find('ion-action-sheet:not(.overlay-hidden) button')
+  const buttons = [...document.querySelectorAll('button')]
+  buttons.find(button => button.textContent === label)?.click()
+  expect(await asked).toBe(answer)
+})
+
+test('of the notices that replace each other the last one stays, beside an undo', async () => {
+  const messages = () => [...document.querySelectorAll('ion-toast')].map(toast => toast.message)
+  await castrelToast('Undo', 'dark', { position: 'bottom' })
+  const sent = ['1 sent', '2 sent', '3 sent']
+  await Promise.all(sent.map(text => castrelToast(text, 'success', { replace: true })))
+  expect(messages()).toEqual(['Undo', '3 sent'])
+  await dismissToast()
+  expect(messages()).toEqual(['Undo'])
+  await toastController.dismiss()
 })
 
 test('a notice shows a short text for as long as asked', async () => {

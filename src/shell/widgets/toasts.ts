@@ -1,40 +1,83 @@
 import { type ToastButton, toastController } from '@ionic/vue'
 import { errorText } from '@/records/logger/errorText'
-import './overlays.css'
 
 const DURATION_MS = 2500
 const MAX_CHARACTERS = 240
 
 type ToastColour = 'primary' | 'success' | 'warning' | 'danger' | 'medium' | 'dark'
+type ToastPosition = 'top' | 'bottom'
 
 interface ToastOptions {
   /** How long it stays, in milliseconds; 0 until it is dismissed. */
   duration?: number
   buttons?: ToastButton[]
+  position?: ToastPosition
+  /** Takes the place of the last toast that asked for this. Others, an undo for one, stay. */
+  replace?: boolean
 }
 
-/** A short notice at the top of the screen. Never fails: a lost notice must not stop the work. */
-export async function castrelToast(
-  message: string | null | undefined,
-  color: ToastColour = 'warning',
-  { duration = DURATION_MS, buttons }: ToastOptions = {},
+/** What a toast keeps clear of, on a screen and on a sheet. @english */
+const BARS = {
+  top: { screen: '.screen__head', sheet: '.large .sheet-header' },
+  bottom: { screen: '.screen__foot', sheet: '.sheet-foot' },
+}
+
+/** The header or foot of what lies in front; a hidden page's has no height. */
+function barInFront(position: ToastPosition) {
+  const sheet = [...document.querySelectorAll('ion-modal.show-modal')].at(-1)
+  const { screen: ofScreen, sheet: ofSheet } = BARS[position]
+  const bars = [
+    ...(sheet?.querySelectorAll<HTMLElement>(ofSheet) ?? []),
+    ...document.querySelectorAll<HTMLElement>(ofScreen),
+  ]
+  return bars.find(bar => bar.offsetHeight > 0)
+}
+
+let replaceable: Promise<HTMLIonToastElement | undefined> | undefined
+
+async function present(
+  message: string,
+  color: ToastColour,
+  { duration = DURATION_MS, buttons, position = 'top' }: ToastOptions,
 ) {
-  if (!message) return
   try {
     const toast = await toastController.create({
-      message: String(message).slice(0, MAX_CHARACTERS),
+      message: message.slice(0, MAX_CHARACTERS),
       color,
-      position: 'top',
+      position,
       duration: Number.isFinite(duration) ? duration : DURATION_MS,
       cssClass: 'castrel-toast',
+      htmlAttributes: { translate: 'no' },
       buttons,
-      // It lies over the screen's title and buttons.
       swipeGesture: 'vertical',
     })
+    toast.positionAnchor = barInFront(position)
     await toast.present()
+    return toast
   } catch (error) {
     console.debug('[castrel] toast failed:', errorText(error))
   }
+}
+
+/** Takes away the last toast shown with `replace`, when what it says is over. */
+export async function dismissToast() {
+  await (await replaceable)?.dismiss()
+}
+
+/**
+ * A short notice below the screen's header, or above its foot. Never fails: a lost notice must not
+ * stop the work.
+ */
+export async function castrelToast(
+  message: string | null | undefined,
+  color: ToastColour = 'warning',
+  options: ToastOptions = {},
+) {
+  if (!message) return
+  const show = () => present(String(message), color, options)
+  if (!options.replace) return void (await show())
+  replaceable = dismissToast().then(show, show)
+  await replaceable
 }
 
 export const castrelError = (message: string) => castrelToast(message, 'danger')
