@@ -29,8 +29,8 @@ async function openSheet(mayClose: () => boolean) {
 test('a sheet is named as it opens, and asks before the user closes it', async () => {
   const mayClose = vi.fn(() => true).mockReturnValueOnce(false)
   const name = await openSheet(mayClose)
-  const dialog = sheet()?.shadowRoot?.querySelector('[role=dialog]')
-  await vi.waitFor(() => expect(dialog?.getAttribute('aria-label')).toBe('Grace Okello'))
+  const dialog = () => sheet()?.shadowRoot?.querySelector('[role=dialog]')
+  await vi.waitFor(() => expect(dialog()?.getAttribute('aria-label')).toBe('Grace Okello'))
   await press('Done')
   await vi.waitFor(() => expect(mayClose).toHaveBeenCalled())
   expect(sheet()).not.toBeNull()

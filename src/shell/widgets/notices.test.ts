@@ -2,7 +2,7 @@ import { toastController } from '@ionic/vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { choiceSheet } from './choiceSheet'
 import { confirmSheet } from './confirmSheet'
-import { castrelError, castrelToast, dismissToast } from './toasts'
+import { castrelError, castrelToast } from './toasts'
 
 beforeEach(() => {
   document.body.innerHTML = ''
@@ -65,11 +65,14 @@ test.each([
 test('of the notices that replace each other the last one stays, beside an undo', async () => {
   const messages = () => [...document.querySelectorAll('ion-toast')].map(toast => toast.message)
   await castrelToast('Undo', 'dark', { position: 'bottom' })
+  const shown = new AbortController()
   const sent = ['1 sent', '2 sent', '3 sent']
-  await Promise.all(sent.map(text => castrelToast(text, 'success', { replace: true })))
+  await Promise.all(
+    sent.map(text => castrelToast(text, 'success', { replace: true, signal: shown.signal })),
+  )
   expect(messages()).toEqual(['Undo', '3 sent'])
-  await dismissToast()
-  expect(messages()).toEqual(['Undo'])
+  shown.abort()
+  await vi.waitFor(() => expect(messages()).toEqual(['Undo']))
   await toastController.dismiss()
 })
 

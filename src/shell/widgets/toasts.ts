@@ -14,6 +14,8 @@ interface ToastOptions {
   position?: ToastPosition
   /** Takes the place of the last toast that asked for this. Others, an undo for one, stay. */
   replace?: boolean
+  /** Ends the toast early, when what it says is over. */
+  signal?: AbortSignal
 }
 
 /** What a toast keeps clear of, on a screen and on a sheet. @english */
@@ -33,12 +35,12 @@ function barInFront(position: ToastPosition) {
   return bars.find(bar => bar.offsetHeight > 0)
 }
 
-let replaceable: Promise<HTMLIonToastElement | undefined> | undefined
+let replaceable: Promise<HTMLIonToastElement | undefined> = Promise.resolve(undefined)
 
 async function present(
   message: string,
   color: ToastColour,
-  { duration = DURATION_MS, buttons, position = 'top' }: ToastOptions,
+  { duration = DURATION_MS, buttons, position = 'top', signal }: ToastOptions,
 ) {
   try {
     const toast = await toastController.create({
@@ -53,15 +55,13 @@ async function present(
     })
     toast.positionAnchor = barInFront(position)
     await toast.present()
+    if (signal?.aborted) await toast.dismiss()
+    else signal?.addEventListener('abort', () => void toast.dismiss())
     return toast
   } catch (error) {
     console.debug('[castrel] toast failed:', errorText(error))
+    return undefined
   }
-}
-
-/** Takes away the last toast shown with `replace`, when what it says is over. */
-export async function dismissToast() {
-  await (await replaceable)?.dismiss()
 }
 
 /**
@@ -76,7 +76,7 @@ export async function castrelToast(
   if (!message) return
   const show = () => present(String(message), color, options)
   if (!options.replace) return void (await show())
-  replaceable = dismissToast().then(show, show)
+  replaceable = replaceable.then(last => last?.dismiss()).then(show, show)
   await replaceable
 }
 
