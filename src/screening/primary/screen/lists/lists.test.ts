@@ -77,7 +77,7 @@ it('takes a period or a day that has been', async () => {
   expect(find('Filter: Today')).toBeDefined()
   await type('Pick date', '2026-03-05')
   await vi.waitFor(() => expect(sheet()).toBeNull())
-  expect(textOf()).toContain('No records for 2026-03-05')
+  await vi.waitFor(() => expect(textOf()).toContain('No records for 2026-03-05'))
 })
 
 it('shows a record in full, from where it can be voided once', async () => {
