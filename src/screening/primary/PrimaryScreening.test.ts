@@ -73,7 +73,7 @@ it.each([
 
 it('leads from a refused save to what is missing, one thing after the other', async () => {
   await openScreen(ADDRESS)
-  expect(shown('footer')).toEqual([])
+  expect(shown('footer button')).toEqual([])
   await press('Type instead')
   expect(shown('footer')).toEqual(['Symptomatic Save · no symptoms'])
 
@@ -103,7 +103,7 @@ it('tells on every tab, and beside an open step, that a traveller was not saved'
   await press('Step 1', 'Save · no symptoms')
   const error = 'Save failed: No space left. NOT saved — retry.'
   await vi.waitFor(() => expect(shown('[role=alert]')).toEqual([error]))
-  expect(document.querySelector('.view [role=alert]')).toBeNull()
+  expect(document.querySelector('.screen__view [role=alert]')).toBeNull()
   await press('Close', 'Records')
   expect(shown('[role=alert]')).toEqual([error])
   await press('Dismiss')
@@ -154,7 +154,7 @@ it('refers a traveller with symptoms, and voids the record once', async () => {
 it('asks one step after the other', async () => {
   await openScreen(ADDRESS)
   await press('→ Entry', 'Type instead')
-  expect(shown('.title .caption').at(-1)).toBe('Step 1 of 4')
+  expect(shown('.titles .caption').at(-1)).toBe('Step 1 of 4')
   expect(shown('.foot :disabled')).toEqual(['Back'])
   await press('Step 4')
   expect([sheetTitle(), document.activeElement?.id]).toEqual(['Health check', 'ps-step-title'])
@@ -164,7 +164,7 @@ it('asks one step after the other', async () => {
     '4 Health check',
   ])
   await press('← Exit', '2 Journey')
-  expect(shown('.title .caption').at(-1)).toBe('Step 2 of 3')
+  expect(shown('.titles .caption').at(-1)).toBe('Step 2 of 3')
 })
 
 it('takes an identity out of a pasted text', async () => {

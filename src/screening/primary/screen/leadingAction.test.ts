@@ -3,10 +3,14 @@ import type { CaptureState } from '../captureState'
 import { fillTraveller, openDesk } from '../testing'
 import { type LeadingAction, leadingAction } from './leadingAction'
 
-it.each<[LeadingAction, string, (state: CaptureState) => void]>([
+it.each<[LeadingAction | null, string, (state: CaptureState) => void]>([
   ['next', 'in a step that lacks something', state => (state.form.name = '')],
-  ['next', 'before the health check', () => {}],
-  ['save', 'after it', state => (state.form.symptoms = 0)],
+  ['save', 'once nothing is missing', () => {}],
+  [
+    null,
+    'on the card of one who cannot be saved',
+    state => Object.assign(state, { activeStep: null, shiftConfirmed: false }),
+  ],
   ['save', 'in the last step', state => (state.activeStep = 'health')],
   ['save', 'on the card', state => (state.activeStep = null)],
   ['read', 'beside a pasted text', state => (state.pasteOpen = true)],

@@ -5,11 +5,10 @@ import type { CaptureState } from '../captureState'
 export type LeadingAction = 'read' | 'next' | 'symptomatic' | 'save'
 
 /** Of all the buttons at the foot of the screen one leads at a time: what the officer does next. */
-export function leadingAction(state: CaptureState, derived: CaptureDerived): LeadingAction {
+export function leadingAction(state: CaptureState, derived: CaptureDerived): LeadingAction | null {
   const { activeStep, pasteOpen, form } = state
   if (activeStep === 'who' && pasteOpen) return 'read'
   if (isFever(derived.parsedTemperature) && form.symptoms !== 1) return 'symptomatic'
-  const isLastStep = activeStep === null || activeStep === derived.steps.at(-1)
-  const isMoreAsked = derived.unmetRequirements.length > 0 || derived.stepStates.health === 'todo'
-  return !isLastStep && isMoreAsked ? 'next' : 'save'
+  if (derived.unmetRequirements.length === 0) return 'save'
+  return activeStep === null || activeStep === derived.steps.at(-1) ? null : 'next'
 }
