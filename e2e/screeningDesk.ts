@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { expectAccessible } from './accessibility'
 
 /**
  * The capture screen, worked by the words that an officer reads there; `say` puts the English ones
@@ -30,10 +31,14 @@ export function screeningDesk(page: Page, say = (english: string) => english) {
     await page.keyboard.press('Enter')
   }
 
-  /** The figure above a label of the header. */
+  /** The figure beside a label in the line of counters. */
   async function readCount(label: string, count: number) {
-    const counter = page.locator('header dl > div', { hasText: label })
+    const counter = page.locator('.counters > div', { hasText: label })
     await expect.poll(() => counter.getByRole('definition').textContent()).toBe(String(count))
   }
-  return { field, choice, read, press, enterTraveller, comeFrom, readCount }
+
+  /** Buttons such as a list's rows have a short name of fixed wording, and show more than it. */
+  const checkAccessible = () => expectAccessible(page, ['label-content-name-mismatch'])
+
+  return { checkAccessible, field, choice, read, press, enterTraveller, comeFrom, readCount }
 }

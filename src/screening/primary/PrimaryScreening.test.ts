@@ -64,7 +64,7 @@ it.each([
     await keepRecord('notifications', `referral-${n}`, { status: 'OPEN' })
   }
   await openScreen(ADDRESS)
-  await vi.waitFor(() => expect(shown('dd').at(-1)).toBe(String(count)))
+  await vi.waitFor(() => expect(shown('.counters dd').at(-1)).toBe(String(count)))
   expect([textOf(find('Queue') ?? document.body), shown('[role=tab]').at(-1)]).toEqual([
     onButton,
     onTab,
