@@ -183,7 +183,7 @@ it('takes an identity out of a pasted text', async () => {
   expect(sheetTitle()).toBe('Journey')
   await press('Close')
   expect(textOf(find(/^Traveller: Anna Maria Eriksson/) ?? document.body)).toMatch(
-    /^Anna Maria Eriksson Female · Passport · L898902C3 · \d+ yrs Read from text Change$/,
+    /^Anna Maria Eriksson Change Female · Passport · L898902C3 · \d+ yrs Read from text$/,
   )
 })
 
