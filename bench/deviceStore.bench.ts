@@ -14,8 +14,8 @@ test('device store', async () => {
   )
   report(
     'The counts of 20,000 records',
-    figures.countsOf20000Ms / figures.countsOf200Ms,
-    '× those of 200',
-    3,
+    figures.countsMs / figures.bareCountsMs,
+    '× bare IndexedDB',
+    1.2,
   )
 })

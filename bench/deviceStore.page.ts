@@ -6,12 +6,13 @@ import { committed, emptyStores, newScreening, timed } from './page'
 export interface DeviceStoreFigures {
   storeMs: number
   bareMs: number
-  countsOf200Ms: number
-  countsOf20000Ms: number
+  countsMs: number
+  bareCountsMs: number
 }
 
 const STORE = STORES.PRIMARY_SCREENINGS
 const ROUNDS = 400
+const COUNT_ROUNDS = 50
 
 function answered<T>(request: IDBRequest<T>) {
   return new Promise<T>((resolve, reject) => {
@@ -32,18 +33,15 @@ async function putAndGet(record: ReturnType<typeof newScreening>) {
   await dbGet(STORE, record.client_uuid)
 }
 
-async function countAll() {
-  for (let round = 0; round < 50; round += 1) {
-    await dbCount(STORE)
-    await dbCountByIndex(STORE, 'sync_status', 'UNSYNCED')
-  }
+async function countBare(db: IDBDatabase) {
+  const records = () => db.transaction(STORE).objectStore(STORE)
+  await answered(records().count())
+  await answered(records().index('sync_status').count('UNSYNCED'))
 }
 
-function addRecords(count: number) {
-  return dbPutBatch(
-    STORE,
-    Array.from({ length: count }, () => newScreening()),
-  )
+async function count() {
+  await dbCount(STORE)
+  await dbCountByIndex(STORE, 'sync_status', 'UNSYNCED')
 }
 
 export default async function measure(): Promise<DeviceStoreFigures> {
@@ -58,9 +56,15 @@ export default async function measure(): Promise<DeviceStoreFigures> {
   }
 
   await emptyStores()
-  await addRecords(200)
-  const countsOf200Ms = await timed(countAll)
-  await addRecords(19_800)
-  const countsOf20000Ms = await timed(countAll)
-  return { storeMs, bareMs, countsOf200Ms, countsOf20000Ms }
+  await dbPutBatch(
+    STORE,
+    Array.from({ length: 20_000 }, () => newScreening()),
+  )
+  let countsMs = 0
+  let bareCountsMs = 0
+  for (let round = 0; round < COUNT_ROUNDS; round += 1) {
+    bareCountsMs += await timed(() => countBare(db))
+    countsMs += await timed(count)
+  }
+  return { storeMs, bareMs, countsMs, bareCountsMs }
 }

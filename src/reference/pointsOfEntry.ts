@@ -1,6 +1,7 @@
 import { emitAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
+import { isUnrefused, type JsonObject, requestJson } from '@/records/server/requestJson'
 import { BUILTIN_POE_BUNDLE, isValidPoeBundle, type PoeBundle } from './poeBundle'
 
 declare global {
@@ -47,24 +48,18 @@ export function schedulePoeRefresh() {
 /** Takes over the server's bundle when it has changed. Any failure leaves the present one in use. */
 export async function refreshPoeBundle(): Promise<void> {
   if (!globalThis.SERVER_URL) return
-  try {
-    const answer = await requestBundle(globalThis.SERVER_URL)
-    if (answer.ok) acceptBundle(await answer.json(), answer.headers.get('ETag') || null)
-  } catch {
-    // No network or no JSON: the next return online or the next start tries again.
-  }
+  const answer = await requestBundle()
+  if (isUnrefused(answer)) acceptBundle(answer.body, answer.headers.get('ETag') || null)
 }
 
-function requestBundle(serverUrl: string) {
+function requestBundle() {
   const { etag } = readCache()
-  const headers = new Headers({ Accept: 'application/json' })
-  if (typeof etag === 'string' && etag) headers.set('If-None-Match', etag)
-  const url = `${serverUrl.replace(/\/+$/, '')}/poes/bundle`
-  return fetch(url, { headers, credentials: 'omit' })
+  const headers = typeof etag === 'string' && etag ? { 'If-None-Match': etag } : undefined
+  return requestJson('/poes/bundle', { headers, credentials: 'omit', timeoutMs: null })
 }
 
-function acceptBundle(body: unknown, etag: string | null) {
-  if (!isRecord(body) || !isValidPoeBundle(body.data)) return
+function acceptBundle(body: JsonObject | null, etag: string | null) {
+  if (!isValidPoeBundle(body?.data)) return
   const meta = isRecord(body.meta) ? body.meta : {}
   const version = meta.version ?? null
 

@@ -1,4 +1,5 @@
 import { getDb } from './connection'
+import { askForPersistentStorage } from './persistence'
 import type { StoreName } from './stores'
 
 export function resultOf<T>(request: IDBRequest<T>): Promise<T> {
@@ -41,6 +42,7 @@ export async function writeTo<T>(
   const committed = new Promise<void>((resolve, reject) => {
     transaction.oncomplete = () => {
       for (const store of written) commits.set(store, commitsTo(store) + 1)
+      void askForPersistentStorage()
       resolve()
     }
     transaction.onabort = () => reject(transaction.error ?? new Error(abortText))

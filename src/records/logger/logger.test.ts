@@ -31,6 +31,7 @@ test.each([
   ['sent bearer abc.DEF-1', 'sent Bearer [REDACTED]'],
   ['{"traveler_full_name": "Jane \\"J\\" Doe"}', '{"traveler_full_name": "[REDACTED]"}'],
   ['pass QVABCDEFGHJKMN.0123456789abcdef', 'pass QVABCDEFGHJKMN.[REDACTED]'],
+  ['/verify/q-1_.0123456789ABCDEF01', '/verify/q-1_.[REDACTED]'],
 ])('the message %j is kept as %j', (message, kept) => {
   logger.info(message)
   expect(lastEntry().message).toBe(kept)
@@ -113,7 +114,7 @@ test('a batch too large to outlive the page is sent as an ordinary request', asy
     if (options?.keepalive && String(options.body).length > 65_000) {
       throw new TypeError('Failed to fetch')
     }
-    return new Response(null, { status: 200 })
+    return new Response(null, { status: 204 })
   }
   for (let n = 0; n < 25; n++) logger.info('x'.repeat(8000))
   await logger.flush()
@@ -128,10 +129,12 @@ test('nothing is lost while the server cannot take entries', async () => {
 
   server.fail('/client-logs', { status: 500 })
   await logger.flush()
+  server.fail('/client-logs', { status: 200, body: '<html>Sign in to this network</html>' })
+  await logger.flush()
   server.fail('/client-logs', { status: 404 })
   await logger.flush()
   await logger.flush()
-  expect(uploads()).toHaveLength(2)
+  expect(uploads()).toHaveLength(3)
   expect(logger.pendingCount()).toBe(1)
 
   vi.setSystemTime(Date.now() + 5 * 60_000)

@@ -9,7 +9,7 @@ export function capText(value: unknown, limit = 8000): string | null {
 export function cleanAddress(address: string): string {
   return address
     .replace(/([?&](?:key|token)=)[^&#\s]*/gi, '$1[REDACTED]')
-    .replace(/\b([A-Z0-9]{14}\.)[0-9a-f]{16,}/gi, '$1[REDACTED]')
+    .replace(/([\w-]\.)[0-9a-f]{16,}/gi, '$1[REDACTED]')
 }
 
 /** The lengths that an address may have also keep this search quick on long texts. */

@@ -1,12 +1,11 @@
 import { isRecord } from '../guards'
 import { parseJson } from '../keyValueStorage'
-import { withTimeout } from '../server/withTimeout'
+import { isUnrefused, requestJson } from '../server/requestJson'
 import { readLogQueue, writeLogQueue } from './logQueue'
 import type { ClientLogRecord } from './logRecord'
 import { nativeInfo, withNativeInfo } from './nativeInfo'
 
 const BATCH_SIZE = 25
-const TIMEOUT_MS = 8_000
 /** A server without this path is left alone for a while. */
 const NO_ENDPOINT = [404, 405, 410]
 const NO_ENDPOINT_PAUSE_MS = 5 * 60_000
@@ -33,31 +32,17 @@ async function uploadWhileWanted() {
 }
 
 async function uploadBatch() {
-  const server = globalThis.SERVER_URL
-  if (!server || navigator.onLine === false || Date.now() < pausedUntilMs) return
+  if (!globalThis.SERVER_URL || navigator.onLine === false || Date.now() < pausedUntilMs) return
   const batch = readLogQueue().slice(0, BATCH_SIZE)
   if (batch.length === 0) return
 
-  const status = await post(`${server}/client-logs`, { records: batch.map(addNativeInfo) })
-  if (NO_ENDPOINT.includes(status)) pausedUntilMs = Date.now() + NO_ENDPOINT_PAUSE_MS
-  if (status < 200 || status > 299) return
+  const body = { records: batch.map(addNativeInfo) }
+  const keepalive = new TextEncoder().encode(JSON.stringify(body)).length <= MAX_KEEPALIVE_BYTES
+  const answer = await requestJson('/client-logs', { body, keepalive })
+  if (NO_ENDPOINT.includes(answer.status)) pausedUntilMs = Date.now() + NO_ENDPOINT_PAUSE_MS
+  if (!isUnrefused(answer)) return
   const sent = new Set(batch.map(entry => entry.client_uuid))
   writeLogQueue(readLogQueue().filter(entry => !sent.has(entry.client_uuid)))
-}
-
-/** The status of the answer; 0 when none came. */
-async function post(url: string, records: object): Promise<number> {
-  const body = JSON.stringify(records)
-  const keepalive = new TextEncoder().encode(body).length <= MAX_KEEPALIVE_BYTES
-  const headers = { 'Content-Type': 'application/json', Accept: 'application/json' }
-  try {
-    return await withTimeout(TIMEOUT_MS, async signal => {
-      const response = await fetch(url, { method: 'POST', headers, body, keepalive, signal })
-      return response.status
-    })
-  } catch {
-    return 0 // the entries stay queued for the next upload
-  }
 }
 
 /** For entries that were made before the native application was known. */

@@ -56,6 +56,7 @@ test.each([
   ['a refusal', { status: 403 }],
   ['a failing server', { status: 503 }],
   ['no connection', { drop: true }],
+  ['a denial', { status: 200, body: { success: false, data: { errors: [] } } }],
   ['an answer without a document', { status: 200, body: { success: true, data: null } }],
 ])('%s leaves the known document', async (_name, fault) => {
   const known = await loadBootstrap({ userId: user })

@@ -2,7 +2,6 @@ import { emitAppEvent } from '../appEvents'
 import { getDeviceId } from '../device'
 import { isRecord } from '../guards'
 import { callListeners } from '../logger/callListeners'
-import { errorText } from '../logger/errorText'
 import { logger } from '../logger/logger'
 import { readSession } from '../session'
 import {
@@ -10,12 +9,12 @@ import {
   cachedBootstrap,
   deviceOf,
   openBootstrapCache,
+  pendingBootstrapRead,
   saveBootstrap,
 } from './bootstrapCache'
-import { withTimeout } from './withTimeout'
+import { isUnrefused, type JsonAnswer, requestJson } from './requestJson'
 
 const FRESH_FOR_MS = 3_600_000
-const TIMEOUT_MS = 8_000
 
 interface LoadOptions {
   force?: boolean
@@ -67,54 +66,47 @@ export function loadBootstrap(options: LoadOptions = {}): Promise<BootstrapDocum
 
 async function load({ force = false, userId }: LoadOptions) {
   await openBootstrapCache()
+  const lateRead = pendingBootstrapRead()
+  if (lateRead) {
+    // A document stored now would go over the record, and the secret in it, unseen.
+    void lateRead.then(() => loadBootstrap({ force }))
+    return null
+  }
   const user = Number(userId || readSession()?.id) || 0
   const stored = cachedBootstrap()
   const isFresh = stored?.fetched_at && Date.now() - stored.fetched_at < FRESH_FOR_MS
   if (!user || !globalThis.SERVER_URL || (isFresh && !force) || navigator.onLine === false) {
     return getBootstrap()
   }
-  try {
-    const url = `${globalThis.SERVER_URL}/bootstrap?user_id=${user}`
-    await withTimeout(TIMEOUT_MS, signal => fetchDocument(url, user, signal))
-  } catch (error) {
-    logger.warn('bootstrap fetch failed', {
-      taxonomy: 'SYNC_NETWORK',
-      source: 'bootstrap',
-      extra: { message: errorText(error) },
-    })
-  }
+  const answer = await requestJson('/bootstrap', {
+    query: { user_id: user },
+    headers: {
+      'X-Device-Id': getDeviceId(),
+      ...(stored?.etag && { 'If-None-Match': stored.etag }),
+    },
+  })
+  const known = cachedBootstrap()
+  if (answer.status === 304 && known) await saveBootstrap({ ...known, fetched_at: Date.now() })
+  else if (isUnrefused(answer)) await takeDocument(answer, user)
+  else warnOfFailure(answer)
   return getBootstrap()
 }
 
-async function fetchDocument(url: string, user: number, signal: AbortSignal) {
-  const etag = cachedBootstrap()?.etag
-  const response = await fetch(url, {
-    headers: {
-      Accept: 'application/json',
-      'X-Device-Id': getDeviceId(),
-      ...(etag && { 'If-None-Match': etag }),
-    },
-    signal,
-  })
-  const { status } = response
-  const known = cachedBootstrap()
-  if (status === 304 && known) {
-    await saveBootstrap({ ...known, fetched_at: Date.now() })
+function warnOfFailure({ ok, status, failure, failureText }: JsonAnswer) {
+  if (ok || failure) {
+    const extra = { message: failureText || failure || 'the answer is no success' }
+    logger.warn('bootstrap fetch failed', { taxonomy: 'SYNC_NETWORK', source: 'bootstrap', extra })
     return
   }
-  if (!response.ok) {
-    logger.warn(`bootstrap ${status}`, {
-      taxonomy: status >= 500 ? 'HTTP_5XX' : 'HTTP_4XX',
-      source: 'bootstrap',
-      extra: { status },
-    })
-    return
-  }
-  const answer: unknown = await response.json()
-  if (!isRecord(answer) || !isRecord(answer.data)) return
-  const data = keepDeviceSecret(answer.data, user)
+  const taxonomy = status >= 500 ? 'HTTP_5XX' : 'HTTP_4XX'
+  logger.warn(`bootstrap ${status}`, { taxonomy, source: 'bootstrap', extra: { status } })
+}
+
+async function takeDocument({ body, headers }: JsonAnswer, user: number) {
+  if (!isRecord(body?.data)) return
+  const data = keepDeviceSecret(body.data, user)
   await saveBootstrap({
-    etag: response.headers.get('ETag'),
+    etag: headers.get('ETag'),
     data,
     fetched_at: Date.now(),
     user_id: user,

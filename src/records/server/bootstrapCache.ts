@@ -1,7 +1,8 @@
 import { isRecord } from '../guards'
 import { deviceStorage, parseJson } from '../keyValueStorage'
 import { errorText } from '../logger/errorText'
-import { protectedStorage } from './protectedStorage'
+import { dropSigningKeyUnless, keepSigningKey } from './keptSigningKey'
+import { protectedStorage, withinPatience } from './protectedStorage'
 
 /** What the server tells a user's device: its identity and secret, channels and enumerations. */
 export type BootstrapDocument = Record<string, unknown>
@@ -18,6 +19,8 @@ const CACHE_KEY = 'poe.bootstrap.v1'
 
 let cache: BootstrapCache | null = null
 let isOpen = false
+let reading: Promise<void> | undefined
+let isRead = false
 let opening: Promise<void> | undefined
 
 /** The record as it is known now: nothing until `openBootstrapCache` has read it. */
@@ -29,19 +32,31 @@ export function isBootstrapCacheOpen() {
   return isOpen
 }
 
-/** Reads the record into memory, once a run: requests are signed without waiting for storage. */
+/**
+ * Reads the record into memory, once a run: requests are signed without waiting for storage. Ends
+ * when the patience with the key store does; a later answer is still taken.
+ */
 export function openBootstrapCache(): Promise<void> {
-  opening ??= readStoredRecord().finally(() => {
-    isOpen = true
-  })
+  reading ??= readStoredRecord()
+  opening ??= withinPatience(reading)
+    .catch(error => console.debug('[bootstrap] not read yet:', errorText(error)))
+    .finally(() => {
+      isOpen = true
+    })
   return opening
+}
+
+/** The read that is still to tell what the record holds; null once the record is known. */
+export function pendingBootstrapRead(): Promise<void> | null {
+  return isRead || cache ? null : (reading ?? null)
 }
 
 /** False when the phone did not keep the record; it then serves until the application ends. */
 export async function saveBootstrap(record: BootstrapCache): Promise<boolean> {
+  if (!protectedStorage.outlivesPage) followWithSigningKey(record)
   cache = record
   try {
-    await protectedStorage.set(CACHE_KEY, JSON.stringify(record))
+    await withinPatience(protectedStorage.set(CACHE_KEY, JSON.stringify(record)))
     return true
   } catch (error) {
     console.debug('[bootstrap] not stored:', errorText(error))
@@ -49,8 +64,19 @@ export async function saveBootstrap(record: BootstrapCache): Promise<boolean> {
   }
 }
 
+function followWithSigningKey({ data, user_id }: BootstrapCache) {
+  const { id, secret } = deviceOf(data)
+  const owner = { device_id: id, user_id }
+  const isKnown = secret === deviceOf(cache?.data).secret && user_id === cache?.user_id
+  if (typeof secret !== 'string' || !secret) dropSigningKeyUnless(owner)
+  else if (!isKnown) void keepSigningKey(secret, owner)
+}
+
 async function readStoredRecord() {
-  cache = parseRecord(await protectedStorage.get(CACHE_KEY).catch(() => null))
+  const stored = parseRecord(await protectedStorage.get(CACHE_KEY).catch(() => null))
+  // What a sign-in has saved meanwhile is newer.
+  cache ??= stored
+  isRead = true
   const plainText = deviceStorage.get(CACHE_KEY)
   if (plainText === null) return
   // Earlier installations kept the record, with its secret, where anybody could read it.

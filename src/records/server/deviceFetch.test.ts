@@ -45,6 +45,7 @@ test('the server accepts the signature of a write, with and without a body', asy
 
 test.each([
   ['a read', '', {}, ['device', 'unsigned']],
+  ['a read with null for options', '', null, ['device', 'unsigned']],
   ['a read of headers', '/x', { method: 'head' }, ['device', 'unsigned']],
   ['a write', '/x', { method: 'post' }, ['device', 'signed']],
   ['a write of form data', '/x', { method: 'POST', body: new FormData() }, ['device', 'unsigned']],
@@ -88,6 +89,25 @@ test('the first write of a run is signed with a secret that an old installation 
   const { getBootstrap } = await import('./bootstrap')
   expect(getBootstrap()).toEqual(record.data)
   expect(localStorage.getItem('poe.bootstrap.v1')).toBe(null)
+})
+
+test('a browser still signs after a reload, until another user’s document comes', async () => {
+  await startWithSecret()
+  await vi.waitFor(() => expect(localStorage.getItem('poe.signingKey.v1')).not.toBe(null))
+  expect(JSON.stringify(localStorage)).not.toContain(SECRET)
+
+  vi.resetModules()
+  const { deviceFetch } = await import('./deviceFetch')
+  const { loadBootstrap } = await import('./bootstrap')
+  const write = () =>
+    deviceFetch(`${globalThis.SERVER_URL}/client-logs`, { method: 'POST', body: '{}' })
+  await loadBootstrap({ userId: 1 })
+  expect((await write()).status).toBe(200)
+  expect(lastSignature()).not.toBe(null)
+
+  await loadBootstrap({ userId: 2, force: true })
+  await write()
+  expect(lastSignature()).toBe(null)
 })
 
 test('only requests that somebody waits for are counted, and only while they run', async () => {

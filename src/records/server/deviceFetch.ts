@@ -39,18 +39,20 @@ export function installDeviceFetch() {
 /** Fetch as the whole application uses it: signs for the app server and learns its clock. */
 export async function deviceFetch(
   input: RequestInfo | URL,
-  options: RequestInit = {},
+  init?: RequestInit | null,
 ): Promise<Response> {
+  const options = init ?? {}
   const send = platformFetch ?? globalThis.fetch
   const request = input instanceof Request ? input : null
   const method = (options.method ?? request?.method ?? 'GET').toUpperCase()
   if (method === 'OPTIONS') return send(input, options)
 
   const url = request?.url ?? String(input)
-  // Only the first write of a run waits: later ones leave at once, even while the page closes.
+  // Only the first write of a run waits: later ones leave at once, even as the page closes.
   if (!isBootstrapCacheOpen() && isWrite(method) && isServerUrl(url)) await openBootstrapCache()
   const headers = options.headers ?? request?.headers
-  const signed = signRequest(url, method, { ...options, headers }, options.body ?? request)
+  const signing = signRequest(url, method, { ...options, headers }, options.body ?? request)
+  const signed = signing instanceof Promise ? await signing : signing
 
   const isForeground = !BACKGROUND_URL_PARTS.some(part => url.includes(part))
   if (isForeground) foregroundRequests.value += 1

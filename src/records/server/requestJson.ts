@@ -71,8 +71,14 @@ export async function requestJson(path: string, options: RequestOptions = {}): P
   }
 }
 
+/** For the few paths whose answers need no `success`: a 2xx JSON object that does not deny it. */
+export function isUnrefused({ ok, accepted, body }: JsonAnswer): boolean {
+  return accepted || (ok && body !== null && body.success !== false)
+}
+
 function addressOf(path: string, query: Query = {}): string {
-  const address = /^https?:/i.test(path) ? path : `${globalThis.SERVER_URL ?? ''}${path}`
+  const base = (globalThis.SERVER_URL ?? '').replace(/\/+$/, '')
+  const address = /^https?:/i.test(path) ? path : base + path
   const pairs = Object.entries(query)
     .filter(([, value]) => (value ?? '') !== '')
     .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)

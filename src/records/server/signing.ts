@@ -5,8 +5,10 @@ import { buildSettings, envOfUrl } from '@/buildSettings'
 import { getDeviceId } from '../device'
 import { errorText } from '../logger/errorText'
 import { cachedBootstrap, deviceOf } from './bootstrapCache'
+import { keptSigningKey } from './keptSigningKey'
 
 const ENVIRONMENT = envOfUrl(buildSettings.environment, buildSettings.serverUrl)
+const SIGNATURE_HEADER = 'X-Device-Signature'
 
 export function sha256Hex(text: string): string {
   return bytesToHex(sha256(utf8ToBytes(text)))
@@ -30,37 +32,59 @@ export function isWrite(method: string): boolean {
 
 /**
  * The options of a request with the headers that name the device and, for a write whose body is
- * text, sign it. `body` is what goes out when it does not stand in the options.
+ * text, sign it. `body` is what goes out when it does not stand in the options. They come at once,
+ * unless a browser's kept key has to sign.
  */
 export function signRequest(
   url: string,
   method: string,
   options: RequestInit = {},
   body: unknown = options.body,
-): RequestInit {
+): RequestInit | Promise<RequestInit> {
   if (!isServerUrl(url)) return options
   try {
     const headers = new Headers(options.headers)
-    const add = (name: string, value: string | null) => {
-      if (value !== null && !headers.has(name)) headers.set(name, value)
+    if (!headers.has('X-Device-Id')) headers.set('X-Device-Id', getDeviceId())
+    if (!headers.has('X-POE-Env')) headers.set('X-POE-Env', ENVIRONMENT)
+    const withSignature = (signature: string | null) => {
+      if (signature) headers.set(SIGNATURE_HEADER, signature)
+      return { ...options, headers }
     }
-    add('X-Device-Id', getDeviceId())
-    add('X-POE-Env', ENVIRONMENT)
-    if (isWrite(method)) add('X-Device-Signature', signatureOf(body ?? ''))
-    return { ...options, headers }
+    const text = body ?? ''
+    if (!isWrite(method) || typeof text !== 'string' || headers.has(SIGNATURE_HEADER)) {
+      return withSignature(null)
+    }
+    const keptKey = keptSigningKey(getDeviceId())
+    if (!keptKey) return withSignature(signatureBySecret(text))
+    return signatureByKey(keptKey, text).then(withSignature)
   } catch (error) {
     console.debug('[signing] request goes out unsigned:', errorText(error))
     return options
   }
 }
 
-function signatureOf(body: unknown): string | null {
-  const deviceId = getDeviceId()
+/** What is signed of a body now, and how the header begins that tells of it. */
+function toSign(body: string) {
+  const seconds = Math.floor(Date.now() / 1000)
+  return { text: `${seconds}.${getDeviceId()}.${sha256Hex(body)}`, prefix: `t=${seconds},v1=` }
+}
+
+function signatureBySecret(body: string): string | null {
   const { id, secret } = deviceOf(cachedBootstrap()?.data)
-  if (typeof body !== 'string' || id !== deviceId || typeof secret !== 'string' || !secret) {
+  if (id !== getDeviceId() || typeof secret !== 'string' || !secret) return null
+  const { text, prefix } = toSign(body)
+  return prefix + hmacSha256Hex(secret, text)
+}
+
+async function signatureByKey(keptKey: Promise<CryptoKey | undefined>, body: string) {
+  try {
+    const key = await keptKey
+    if (!key) return null
+    const { text, prefix } = toSign(body)
+    const signed = await crypto.subtle.sign('HMAC', key, new TextEncoder().encode(text))
+    return prefix + bytesToHex(new Uint8Array(signed))
+  } catch (error) {
+    console.debug('[signing] request goes out unsigned:', errorText(error))
     return null
   }
-  const seconds = Math.floor(Date.now() / 1000)
-  const signed = hmacSha256Hex(secret, `${seconds}.${deviceId}.${sha256Hex(body)}`)
-  return `t=${seconds},v1=${signed}`
 }

@@ -48,6 +48,8 @@ export const engineState: EngineState = {
 /** The server has asked this phone to stop sending for a while. */
 export function isServerPaused() {
   const left = engineState.serverPauseUntil - serverNowMs()
+  // The clock has been set back. Kept, this end would come into force when the clock nears it again.
+  if (left > LONGEST_WAIT_MS) engineState.serverPauseUntil = 0
   return left > 0 && left <= LONGEST_WAIT_MS
 }
 

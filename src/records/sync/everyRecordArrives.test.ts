@@ -1,20 +1,23 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { AppServer } from '../../../app-server/appServer'
 import { type Row, rowsOf } from '../../../app-server/state'
-import { dbGetAllByIndex } from '../database/operations'
+import { dbCountByIndex, dbGetAllByIndex } from '../database/operations'
 import { STORES } from '../database/stores'
 import { valueAt } from './attempt/serverCalls'
 import { engineState } from './engineState'
 import { startSyncEngine } from './flush/schedule'
+import { SYNC_NOW_STORES } from './pushes/registry'
 import { clearNeedsAttention } from './status/attention'
 import type { SyncRecord, SyncStore } from './syncFields'
 import { startPhone, storedRecord } from './testing'
 import { type MadeRecord, Officer } from './testingOfficer'
 import { raiseStorm, randomFrom, uuidFrom } from './testingStorm'
 
-/** Another seed makes another storm: `SEED=7 npx vitest run everyRecordArrives`. */
+/** Another or a longer storm: `SEED=7 RECORDS=10000 npx vitest run everyRecordArrives`. */
 const SEED = Number(process.env.SEED ?? 1)
-const RECORDS = 300
+const RECORDS = Number(process.env.RECORDS ?? 300)
+/** The engine's passes grow with the store, so the time grows faster than the records. */
+const TIME_LIMIT_MS = Math.min(2 ** 31 - 1, 120_000 * Math.max(1, RECORDS / 300) ** 2)
 const MINUTE = 60_000
 
 const { PRIMARY_SCREENINGS, SECONDARY_SCREENINGS, ALERTS, ALERT_FOLLOWUPS } = STORES
@@ -41,42 +44,47 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it(`brings every record to the server, in its last version, through a storm (seed ${SEED})`, async () => {
-  const random = randomFrom(SEED)
-  vi.spyOn(Math, 'random').mockImplementation(random)
-  vi.spyOn(crypto, 'randomUUID').mockImplementation(() => uuidFrom(random))
-  const server = startPhone()
-  const storm = raiseStorm(server, random)
-  const officer = new Officer(random)
-  startSyncEngine()
+it(
+  `brings every record to the server, in its last version, through a storm (seed ${SEED})`,
+  async () => {
+    const random = randomFrom(SEED)
+    vi.spyOn(Math, 'random').mockImplementation(random)
+    vi.spyOn(crypto, 'randomUUID').mockImplementation(() => uuidFrom(random))
+    const server = startPhone()
+    const storm = raiseStorm(server, random)
+    const officer = new Officer(random)
+    startSyncEngine()
 
-  while (officer.made.length < RECORDS) {
-    await officer.doSomething()
-    await pass(random() * 3000)
-  }
-  storm.calm()
-  await settle()
+    while (officer.made.length < RECORDS) {
+      await officer.doSomething()
+      await pass(random() * 3000)
+    }
+    storm.calm()
+    await settle()
 
-  const refused = await missing(server, officer.made)
-  expect(refused.length).toBeGreaterThan(0)
-  expect(refused.length).toBeLessThan(RECORDS / 4)
-  for (const { store, record, flaws } of refused) {
-    const isExplained = record.needs_attention || WAITS_FOR_PARENT.test(`${record.last_sync_error}`)
-    expect(isExplained && record.last_sync_error, flaws.join(', ')).toBeTruthy()
-    if (record.needs_attention) await clearNeedsAttention(store, record.client_uuid)
-  }
+    const refused = await missing(server, officer.made)
+    expect(refused.length).toBeGreaterThan(0)
+    expect(refused.length).toBeLessThan(RECORDS / 4)
+    for (const { store, record, flaws } of refused) {
+      const isExplained =
+        record.needs_attention || WAITS_FOR_PARENT.test(`${record.last_sync_error}`)
+      expect(isExplained && record.last_sync_error, flaws.join(', ')).toBeTruthy()
+      if (record.needs_attention) await clearNeedsAttention(store, record.client_uuid)
+    }
 
-  // A person gave them another chance: only what lacks a field is refused again.
-  await settle()
-  const incomplete = await missing(server, officer.made)
-  expect(incomplete.filter(({ record }) => valueAt(record, 'gender') !== null)).toEqual([])
-  for (const { record } of incomplete) {
-    expect(record).toMatchObject({
-      needs_attention: true,
-      last_sync_error: 'The given data was invalid (gender).',
-    })
-  }
-}, 120_000)
+    // A person gave them another chance: only what lacks a field is refused again.
+    await settle()
+    const incomplete = await missing(server, officer.made)
+    expect(incomplete.filter(({ record }) => valueAt(record, 'gender') !== null)).toEqual([])
+    for (const { record } of incomplete) {
+      expect(record).toMatchObject({
+        needs_attention: true,
+        last_sync_error: 'The given data was invalid (gender).',
+      })
+    }
+  },
+  TIME_LIMIT_MS,
+)
 
 /** Lets time run on while the database and the server get their turns. */
 async function pass(milliseconds: number) {
@@ -91,10 +99,19 @@ function isBusy() {
   return engineState.flushing || engineState.inFlightPushes.size > 0
 }
 
-/** Every wait is over, and nothing is on its way. */
+/** Every wait is over, nothing is on its way, and more time would send no more. */
 async function settle() {
-  await pass(10 * MINUTE)
-  while (isBusy()) await pass(50)
+  let before: number
+  do {
+    before = await unsentCount()
+    await pass(10 * MINUTE)
+    while (isBusy()) await pass(50)
+  } while ((await unsentCount()) < before)
+}
+
+async function unsentCount() {
+  const counts = SYNC_NOW_STORES.map(store => dbCountByIndex(store, 'sync_status', 'UNSYNCED'))
+  return (await Promise.all(counts)).reduce((sum, count) => sum + count)
 }
 
 interface MissingRecord {

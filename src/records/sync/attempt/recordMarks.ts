@@ -79,13 +79,13 @@ export async function markSynced(
   if (!patch.ok) emitSyncEvent('mark-synced-aborted', { store, client_uuid, reason: patch.aborted })
 }
 
-/** Notes why a record was not sent, and when it is tried again. */
+/** Notes why a record was not sent, and when it is tried again. True when this parked it. */
 export async function markFailed(
   store: SyncStore,
   record: SyncRecord,
   message: unknown,
   options: FailureOptions = {},
-): Promise<void> {
+): Promise<boolean> {
   const { client_uuid, id, server_id } = record
   const error = String(message || 'unknown')
   const code = options.code ?? defaultCode(options)
@@ -99,11 +99,12 @@ export async function markFailed(
     updated_at: serverNowIso(),
   }))
 
-  if (!code || !patch.ok || patch.record.sync_retryable) return
+  if (!code || !patch.ok || patch.record.sync_retryable) return false
   const reason = error.slice(0, 200)
   emitSyncEvent('needs-attention', { store, client_uuid, code, error: reason })
   const text = `${store}: parked for human attention — ${reason}`
   logger.report(code, text, { store, client_uuid, server_id: id ?? server_id ?? null }, 'ERROR')
+  return true
 }
 
 /** What `markFailed` needs to know of a refused or unanswered request. */

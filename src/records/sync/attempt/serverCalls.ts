@@ -1,15 +1,10 @@
 import { APP_CONFIG } from '../../appConfig'
 import { serverNowMs } from '../../clock'
-import {
-  type Classification,
-  classifyFetchError,
-  classifyServerResult,
-} from '../../diagnosticCodes'
+import { type Classification, classifyServerResult } from '../../diagnosticCodes'
 import { isRecord } from '../../guards'
-import { errorText } from '../../logger/errorText'
 import { logger } from '../../logger/logger'
-import { withTimeout } from '../../server/withTimeout'
-import { engineState, isOnline } from '../engineState'
+import { type JsonAnswer, requestJson } from '../../server/requestJson'
+import { engineState, isOnline, isServerPaused } from '../engineState'
 import { debugLine, emitSyncEvent } from '../syncEvents'
 import type { ServerBody } from '../syncFields'
 import { BACKOFF, parseRetryAfter } from './waits'
@@ -31,10 +26,6 @@ export interface ServerResult {
   retryAfterMs?: number | null
 }
 
-export function serverUrl(): string {
-  return globalThis.SERVER_URL ?? ''
-}
-
 /** The value at the end of a path of field names, or undefined where the path breaks off. */
 export function valueAt(value: unknown, ...path: string[]): unknown {
   return path.reduce((at, field) => (isRecord(at) ? at[field] : undefined), value)
@@ -50,70 +41,40 @@ export function isClientError(status: number) {
   return status >= 400 && status < 500 && status !== 429
 }
 
-const JSON_HEADERS = { 'Content-Type': 'application/json', Accept: 'application/json' }
-
 /** Sends one record. Never fails: what went wrong is in the result, logged and announced. */
 export async function postJson(
-  url: string,
+  path: string,
   body: object,
   timeoutMs: number = HTTP_TIMEOUT_MS,
 ): Promise<ServerResult> {
-  const answer = await request(url, timeoutMs, () => ({
-    method: 'POST',
-    headers: JSON_HEADERS,
-    body: JSON.stringify(body),
-  }))
-  if (answer.failure !== undefined) return reportNoAnswer(url, body, answer.failure)
-  const { ok, status } = answer
-  return ok ? { ok, status, body: answer.body } : reportRefusal(url, body, answer)
+  const answer = await requestJson(path, { body, timeoutMs })
+  if (answer.failure) return reportNoAnswer(path, body, failureMessage(answer))
+  return answer.ok ? resultOf(answer) : reportRefusal(path, body, answer)
 }
 
 /** Asks the server something. Never fails, logs nothing. */
 export async function getJson(
-  url: string,
+  path: string,
   timeoutMs: number = HTTP_TIMEOUT_MS,
 ): Promise<ServerResult> {
-  const answer = await request(url, timeoutMs, () => ({ headers: { Accept: 'application/json' } }))
-  if (answer.failure !== undefined) {
-    return { ok: false, status: 0, body: { message: answer.failure } }
-  }
-  return { ok: answer.ok, status: answer.status, body: answer.body }
+  return resultOf(await requestJson(path, { timeoutMs }))
 }
 
-interface Answer {
-  failure?: undefined
-  ok: boolean
-  status: number
-  retryAfter: string | null
-  body: ServerBody
+function resultOf(answer: JsonAnswer): ServerResult {
+  const { ok, status, body, failure } = answer
+  return { ok, status, body: failure ? { message: failureMessage(answer) } : (body ?? {}) }
 }
 
-async function request(
-  url: string,
-  timeoutMs: number,
-  options: () => RequestInit,
-): Promise<Answer | { failure: string }> {
-  try {
-    return await withTimeout(timeoutMs, async signal => {
-      const response = await fetch(url, { ...options(), signal })
-      const body: unknown = await response.json().catch(() => null)
-      return {
-        ok: response.ok,
-        status: response.status,
-        retryAfter: response.headers.get('Retry-After'),
-        body: isRecord(body) ? body : {},
-      }
-    })
-  } catch (error) {
-    const isTimeout = classifyFetchError(error)?.kind === 'aborted'
-    return { failure: isTimeout ? 'timeout' : errorText(error) || 'network' }
-  }
+/** "timeout" only when the engine's own time ran out. */
+function failureMessage({ failure, failureText }: JsonAnswer) {
+  return failure === 'timeout' ? failure : failureText || 'network'
 }
 
-function reportRefusal(url: string, sent: object, answer: Answer): ServerResult {
-  const { status, body } = answer
+function reportRefusal(path: string, sent: object, answer: JsonAnswer): ServerResult {
+  const url = urlOf(path)
+  const { status, body } = resultOf(answer)
   const retryAfterMs =
-    parseRetryAfter(answer.retryAfter) ??
+    parseRetryAfter(answer.headers.get('Retry-After')) ??
     parseRetryAfter(body.retry_after ?? valueAt(body, 'error', 'retry_after'))
   if (retryAfterMs !== null && (status === 429 || status === 503)) {
     pauseSending(status, retryAfterMs)
@@ -128,28 +89,30 @@ function reportRefusal(url: string, sent: object, answer: Answer): ServerResult 
   const classification = classifyServerResult(status, body)
   logger.report(
     classification.code ?? '',
-    `HTTP ${status} from ${pathOf(url)}: ${message}`,
+    `HTTP ${status} from ${path}: ${message}`,
     { status, url, client_uuid, validation, terminal: classification.terminal },
     status >= 500 ? 'ERROR' : 'WARN',
   )
   return { ok: false, status, body, classification, retryAfterMs }
 }
 
-function reportNoAnswer(url: string, sent: object, msg: string): ServerResult {
+function reportNoAnswer(path: string, sent: object, msg: string): ServerResult {
+  const url = urlOf(path)
   const client_uuid = valueAt(sent, 'client_uuid')
   logToConsole(`network error to ${url}`, { msg }, {}, sent)
   emitSyncEvent('http-network-error', { url, msg, client_uuid })
 
   const classification = classifyServerResult(0, null, msg)
   const extra = { url, client_uuid, online: isOnline() }
-  logger.reportWindowed(classification.code ?? '', `${msg} to ${pathOf(url)}`, extra, 'WARN')
+  logger.reportWindowed(classification.code ?? '', `${msg} to ${path}`, extra, 'WARN')
   return { ok: false, status: 0, body: { message: msg }, classification }
 }
 
 /** One answer stops all sending; a later, shorter wait does not shorten it. */
 function pauseSending(status: number, retryAfterMs: number) {
   const wait_ms = Math.min(retryAfterMs, BACKOFF.RETRY_AFTER_CAP_MS)
-  engineState.serverPauseUntil = Math.max(engineState.serverPauseUntil, serverNowMs() + wait_ms)
+  const runningUntil = isServerPaused() ? engineState.serverPauseUntil : 0
+  engineState.serverPauseUntil = Math.max(runningUntil, serverNowMs() + wait_ms)
   emitSyncEvent('server-asked-to-wait', { status, wait_ms })
 }
 
@@ -159,6 +122,6 @@ function logToConsole(text: string, summary: object, answered: object, sent: obj
   debugLine(text, summary, { answered: Object.keys(answered), sent: Object.keys(sent) })
 }
 
-function pathOf(url: string) {
-  return url.replace(serverUrl(), '')
+function urlOf(path: string) {
+  return `${globalThis.SERVER_URL ?? ''}${path}`
 }

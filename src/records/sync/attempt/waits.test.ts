@@ -37,6 +37,12 @@ it.each([
   [null, null],
   ['Sun, 01 Mar 2026 08:00:30 GMT', 30_000],
   ['Sun, 01 Mar 2026 07:00:00 GMT', 0],
+  ['Sun Mar  1 08:00:30 2026', 30_000],
+  ['Sunday, 01-Mar-26 08:00:30 GMT', 30_000],
+  ['Sun, 01 Mar 2026 10:00:30 +0200', 30_000],
+  ['1 Mar 2026 08:00:30 UTC', 30_000],
+  ['2026-03-01T08:00:30Z', 30_000],
+  ['maybe 5', null],
   ['soon', null],
   ['-5', null],
 ])('reads the Retry-After value %o as %o ms', (value, ms) => {

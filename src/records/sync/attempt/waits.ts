@@ -49,14 +49,23 @@ export function isWait(ms: number | null | undefined): ms is number {
   return typeof ms === 'number' && Number.isFinite(ms) && ms > 0
 }
 
-const DATE_FORMS = /^(?:[a-z]{3,9}, \d{2}.+ GMT|\d{4}-\d{2}-\d{2}.*)$/i
+const NUMERIC_DATE = /^(?:\d{4}[-/]\d{1,2}[-/]\d{1,2}|\d{1,2}\/\d{1,2}\/\d{4})/
+const MONTH = /\b(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/i
+const DAY_AND_YEAR = /\d\D+\d/
+const ZONE = /GMT|\bUTC?\b|\b[ECMP][SD]T\b|(?:Z|\s[+-]\d{2}:?\d{2})$/i
+
+/** The platform's parser finds a date in almost any text with a digit, and reads it as local time. */
+function parseHttpDate(text: string): Date | null {
+  if (NUMERIC_DATE.test(text)) return parseDate(text)
+  if (!MONTH.test(text) || !DAY_AND_YEAR.test(text)) return null
+  return parseDate(ZONE.test(text) ? text : `${text} GMT`)
+}
 
 /** A Retry-After value, seconds or a date, as milliseconds from now; null when it is neither. */
 export function parseRetryAfter(value: unknown, now = serverNowMs()): number | null {
   const text = String(value ?? '').trim()
   if (/^\d+(\.\d+)?$/.test(text)) return Math.round(Number(text) * 1000)
-  // The platform's parser finds a date in almost any text with a digit.
-  const date = DATE_FORMS.test(text) ? parseDate(text) : null
+  const date = parseHttpDate(text)
   return date && Math.max(0, date.getTime() - now)
 }
 

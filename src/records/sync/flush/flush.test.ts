@@ -3,6 +3,7 @@ import type { AppServer } from '../../../../app-server/appServer'
 import { asServerCopy, dbPut } from '../../database/operations'
 import { STORES } from '../../database/stores'
 import { valueAt } from '../attempt/serverCalls'
+import { engineState } from '../engineState'
 import { syncRecordNow } from '../sendNow/sendNow'
 import { onSyncEvent } from '../syncEvents'
 import {
@@ -121,7 +122,7 @@ describe('a flush', () => {
       const record = await keepRecord(PRIMARY_SCREENINGS, 'a')
       server.fail('/primary-screenings', { status, body })
       whileSending(() => dbPut(PRIMARY_SCREENINGS, { ...record, record_version: 2 }))
-      await flushAll()
+      expect(await flushAll()).toMatchObject({ primary: { parked: 0 } })
       const corrected = await storedRecord(PRIMARY_SCREENINGS, 'a')
       expect(corrected).toMatchObject({ sync_status: 'UNSYNCED', sync_retryable: true })
       expect(corrected.needs_attention).toBe(false)
@@ -179,6 +180,35 @@ describe('a flush', () => {
 
     expect(await flushAll()).toEqual({ skipped: 'server-asked-to-wait' })
     expect(syncRequests(server)).toHaveLength(1)
+  })
+
+  it('heeds a new pause after the clock was set back, and never the old one', async () => {
+    engineState.serverPauseUntil = Date.now() + 3_600_000
+    await keepRecord(PRIMARY_SCREENINGS, 'a')
+    await keepRecord(PRIMARY_SCREENINGS, 'b')
+    server.fail('/primary', { status: 503, headers: { 'Retry-After': '30' } })
+    expect(await flushAll()).toMatchObject({ primary: { errored: 1, deferred: 1 } })
+    expect(engineState.serverPauseUntil).toBeLessThanOrEqual(Date.now() + 30_000)
+  })
+
+  it('does not call a broken connection a time-out', async () => {
+    await keepRecord(PRIMARY_SCREENINGS, 'a')
+    whileSending(() => Promise.reject(new TypeError('Software caused connection abort')))
+    await flushAll()
+    expect(await storedRecord(PRIMARY_SCREENINGS, 'a')).toMatchObject({
+      last_sync_error: 'Software caused connection abort',
+      last_sync_error_code: 'SYNC_NETWORK',
+    })
+  })
+
+  it('does not take the page of a public network for the server’s word', async () => {
+    await keepRecord(PRIMARY_SCREENINGS, 'a')
+    server.fail('/primary', { status: 200, body: '<html>Sign in to this network</html>' })
+    await flushAll()
+    expect(await storedRecord(PRIMARY_SCREENINGS, 'a')).toMatchObject({
+      sync_status: 'UNSYNCED',
+      needs_attention: false,
+    })
   })
 
   it('gives a record of an older release that had failed one more chance', async () => {

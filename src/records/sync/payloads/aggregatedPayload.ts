@@ -26,7 +26,7 @@ export function buildAggregatedPayload(
     template_id: submission.template_id ?? null,
     template_code: submission.template_code ?? null,
     template_version: submission.template_version ?? null,
-    template_values: submission.template_values ?? [],
+    template_values: Array.isArray(submission.template_values) ? submission.template_values : [],
     device_id: submission.device_id,
     app_version: submission.app_version || APP_CONFIG.VERSION,
     platform: submission.platform || 'ANDROID',

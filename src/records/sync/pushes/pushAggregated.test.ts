@@ -3,7 +3,7 @@ import type { AppServer } from '../../../../app-server/appServer'
 import { rowsOf } from '../../../../app-server/state'
 import { STORES } from '../../database/stores'
 import { flushAll } from '../flush/flush'
-import { keepRecord, startPhone, storedRecord } from '../testing'
+import { keepRecord, startPhone, storedRecord, syncRequests } from '../testing'
 
 const { AGGREGATED_SUBMISSIONS } = STORES
 
@@ -26,4 +26,10 @@ it('never reports travellers of other or unknown sex in an aggregated submission
   expect(await storedRecord(AGGREGATED_SUBMISSIONS, 'report')).toMatchObject({
     server_received_at: expect.any(String),
   })
+})
+
+it('sends an empty list for template values that are none', async () => {
+  await keepRecord(AGGREGATED_SUBMISSIONS, 'report', { template_values: '[damaged' })
+  await flushAll()
+  expect(syncRequests(server)).toMatchObject([{ body: { template_values: [] } }])
 })

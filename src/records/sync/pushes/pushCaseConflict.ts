@@ -3,7 +3,7 @@ import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { type FailureOptions, failedAttempt, markFailed, markSynced } from '../attempt/recordMarks'
-import { getJson, isAccepted, type ServerResult, serverUrl, valueAt } from '../attempt/serverCalls'
+import { getJson, isAccepted, type ServerResult, valueAt } from '../attempt/serverCalls'
 import { caseOpener } from '../payloads/caseOpeningPayload'
 import { emitSyncEvent } from '../syncEvents'
 import type { PushOutcome, ServerId } from '../syncFields'
@@ -52,7 +52,7 @@ function statusInAnswer(serverId: ServerId, { body }: ServerResult): ProvenStatu
 
 async function askStatus(sent: SecondaryCase, serverId: ServerId): Promise<ProvenStatus | null> {
   const userId = encodeURIComponent(caseOpener(sent))
-  const answer = await getJson(`${serverUrl()}/secondary-screenings/${serverId}?user_id=${userId}`)
+  const answer = await getJson(`/secondary-screenings/${serverId}?user_id=${userId}`)
   const held = (field: string) => valueAt(answer.body, 'data', field)
   const isThisCase =
     isAccepted(answer) &&
@@ -101,13 +101,13 @@ async function noteStrike(
 ): Promise<PushOutcome> {
   const { client_uuid } = sent
   const strikes = (sent._p2_409_count ?? 0) + 1
-  const parked = strikes >= STRIKES_UNTIL_PARKED
+  const terminal = strikes >= STRIKES_UNTIL_PARKED
   const code = TAXONOMY_CODES.SYNC_CONFLICT_409
-  const failure: FailureOptions = { ...failedAttempt(answer), is4xx: false, terminal: parked, code }
+  const failure: FailureOptions = { ...failedAttempt(answer), is4xx: false, terminal, code }
   const reason = conflictReason(sent, proven)
-  const text = parked ? reason : `${reason} It will be sent again.`
+  const text = terminal ? reason : `${reason} It will be sent again.`
 
-  await markFailed(STORE, sent, text, failure)
+  const parked = await markFailed(STORE, sent, text, failure)
   await guardedPatch(STORE, client_uuid, null, stored => ({ ...stored, _p2_409_count: strikes }))
   emitSyncEvent('phase2-409-not-proven', {
     client_uuid,

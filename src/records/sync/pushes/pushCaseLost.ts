@@ -27,9 +27,9 @@ export async function openAgain(
   if (losses >= LOSSES_UNTIL_PARKED) {
     const code = TAXONOMY_CODES.SYNC_REJECTED_TERMINAL
     const reason = `The server cannot find this case (server id ${serverId}), even after it was sent again.`
-    await markFailed(STORE, sent, reason, { terminal: true, code })
+    const parked = await markFailed(STORE, sent, reason, { terminal: true, code })
     await guardedPatch(STORE, client_uuid, null, stored => ({ ...stored, _p2_404_count: losses }))
-    return { ok: false, status, body, parked: true, code }
+    return { ok: false, status, body, parked, code }
   }
 
   await guardedPatch(STORE, client_uuid, null, stored => ({

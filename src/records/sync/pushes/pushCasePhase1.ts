@@ -5,7 +5,7 @@ import type { SecondaryCase } from '../../kinds/secondaryCase'
 import { errorText } from '../../logger/errorText'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { failedAttempt, markAttempting } from '../attempt/recordMarks'
-import { isAccepted, postJson, serverUrl } from '../attempt/serverCalls'
+import { isAccepted, postJson } from '../attempt/serverCalls'
 import { guardCrossTenant } from '../attempt/tenantGuard'
 import { buildCaseOpeningPayload, caseOpener } from '../payloads/caseOpeningPayload'
 import { debugLine, emitSyncEvent } from '../syncEvents'
@@ -29,10 +29,7 @@ export async function pushSecondaryPhase1(secondaryCase: SecondaryCase): Promise
   const sent = await markAttempting(STORE, secondaryCase)
   if (!sent) return EDITED_MEANWHILE
 
-  const answer = await postJson(
-    `${serverUrl()}/secondary-screenings`,
-    buildCaseOpeningPayload(sent),
-  )
+  const answer = await postJson('/secondary-screenings', buildCaseOpeningPayload(sent))
   const serverId = isAccepted(answer) && serverIdAt(answer.body, 'data', 'id')
   if (!serverId) return noteRefusal(STORE, sent, answer, 'phase1 HTTP', failedAttempt(answer))
   await keepServerId(sent, serverId)

@@ -9,7 +9,6 @@ import {
   isAccepted,
   postJson,
   type ServerResult,
-  serverUrl,
   valueAt,
 } from '../attempt/serverCalls'
 import { guardCrossTenant } from '../attempt/tenantGuard'
@@ -65,7 +64,7 @@ export async function buildPhase2Payload(secondaryCase: SecondaryCase) {
 }
 
 function syncPath(serverId: ServerId) {
-  return `${serverUrl()}/secondary-screenings/${serverId}/sync`
+  return `/secondary-screenings/${serverId}/sync`
 }
 
 async function sendWhole(secondaryCase: SecondaryCase, serverId: ServerId) {

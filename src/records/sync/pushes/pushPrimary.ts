@@ -8,7 +8,7 @@ import { errorText } from '../../logger/errorText'
 import { readSession } from '../../session'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { failedAttempt, markAttempting, markSynced, NO_WAIT } from '../attempt/recordMarks'
-import { isAccepted, postJson, type ServerResult, serverUrl } from '../attempt/serverCalls'
+import { isAccepted, postJson, type ServerResult } from '../attempt/serverCalls'
 import { buildPrimaryScreeningPayload } from '../payloads/primaryScreeningPayload'
 import { debugLine, emitSyncEvent } from '../syncEvents'
 import { isUpToDate, type PushOutcome, type ServerId } from '../syncFields'
@@ -50,7 +50,7 @@ export async function pushPrimaryScreening(
     fallbackUserId: fallbackUserId || readSession()?.id,
   })
   if (actingUserId) payload.captured_by_user_id = actingUserId
-  const answer = await postJson(`${serverUrl()}/primary-screenings`, payload)
+  const answer = await postJson('/primary-screenings', payload)
 
   const duplicate = isDuplicate(answer)
   if (!duplicate && !isAccepted(answer)) {

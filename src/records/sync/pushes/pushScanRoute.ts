@@ -2,7 +2,7 @@ import { STORES } from '../../database/stores'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import type { ScanRouteRecord } from '../../kinds/others'
 import { failedAttempt, markAttempting, markFailed, markSynced } from '../attempt/recordMarks'
-import { isAccepted, postJson, serverUrl, valueAt } from '../attempt/serverCalls'
+import { isAccepted, postJson, valueAt } from '../attempt/serverCalls'
 import { buildScanRoutePayload } from '../payloads/scanRoutePayload'
 import { emitSyncEvent } from '../syncEvents'
 import type { PushOutcome } from '../syncFields'
@@ -28,7 +28,7 @@ export async function pushScanRoute(route: ScanRouteRecord): Promise<PushOutcome
 
   const path = `/self-screenings/${encodeURIComponent(public_ref)}/route`
   const answer = await postJson(
-    `${serverUrl()}${path}?user_id=${encodeURIComponent(user_id)}`,
+    `${path}?user_id=${encodeURIComponent(user_id)}`,
     buildScanRoutePayload(sent),
   )
   const { status, body } = answer

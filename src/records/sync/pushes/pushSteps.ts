@@ -6,7 +6,7 @@ import {
   markFailed,
   markSynced,
 } from '../attempt/recordMarks'
-import { isAccepted, postJson, type ServerResult, serverUrl, valueAt } from '../attempt/serverCalls'
+import { isAccepted, postJson, type ServerResult, valueAt } from '../attempt/serverCalls'
 import { guardCrossTenant } from '../attempt/tenantGuard'
 import {
   isUpToDate,
@@ -34,8 +34,9 @@ export async function parkIncomplete(
   record: SyncRecord,
   message: string,
 ): Promise<PushOutcome> {
-  await markFailed(store, record, message, { terminal: true, code: TAXONOMY_CODES.SYNC_PREFLIGHT })
-  return { ok: false, status: 0, parked: true }
+  const code = TAXONOMY_CODES.SYNC_PREFLIGHT
+  const parked = await markFailed(store, record, message, { terminal: true, code })
+  return { ok: false, status: 0, parked }
 }
 
 /** Leaves a record that cannot be sent yet to the next flush, without a wait. */
@@ -69,7 +70,7 @@ export async function sendRecord<T extends SyncRecord>(
 ): Promise<PushOutcome> {
   const sent = await markAttempting(store, record)
   if (!sent) return EDITED_MEANWHILE
-  const answer = await postJson(serverUrl() + path, payload(sent))
+  const answer = await postJson(path, payload(sent))
   if (!isAccepted(answer)) return noteRefusal(store, sent, answer, label, failedAttempt(answer))
 
   const { status, body } = answer
@@ -86,8 +87,8 @@ export async function noteRefusal(
   label: string,
   failure: FailureOptions,
 ): Promise<PushOutcome> {
-  await markFailed(store, sent, body.message || `${label} ${status}`, failure)
-  return { ok: false, status, body, parked: failure.terminal, code: failure.code }
+  const parked = await markFailed(store, sent, body.message || `${label} ${status}`, failure)
+  return { ok: false, status, body, parked, code: failure.code }
 }
 
 /** The id at the end of a path of field names in an answer; null when there is none. */
