@@ -70,10 +70,11 @@ test('a traveller waits for the tab of an older release that keeps the database'
 test('a phone without space keeps the traveller on the form until there is some', async () => {
   const page = await app.open()
   await page.clock.install()
-  const { save, read } = await fillForm(page, 'MARY BANDA')
+  // Before the sign-in stores its key: the browser goes by the space that it saw last for a while.
   const { origin } = new URL(app.url)
   const browser = await page.context().newCDPSession(page)
   await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 })
+  const { save, read } = await fillForm(page, 'MARY BANDA')
   await page.evaluate(() => {
     for (let size = 2 ** 23; size >= 1; size /= 2) {
       try {
