@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { files } from '../src/shell/language/data/fr'
-import { goTo, signIn, useApp } from './app'
+import { goTo, SMALL_PHONE, signIn, useApp } from './app'
 import { screeningDesk } from './screeningDesk'
 
 const app = useApp()
@@ -62,7 +62,7 @@ test('every screen of the menu speaks French by itself', async () => {
   const { page } = await enterInFrench('national')
   const menu = page.getByRole('navigation', { name: french('Application navigation') })
   await openMenu(page, french('Open the menu'))
-  const screens = menu.locator('button.item:not(.item--danger, [aria-current])')
+  const screens = menu.locator('button.item:not([aria-current])')
   const home = page.locator('.ion-page.home')
   const count = await screens.count()
   expect(count).toBeGreaterThan(5)
@@ -74,6 +74,21 @@ test('every screen of the menu speaks French by itself', async () => {
     await openMenu(page, french('Open the menu'))
   }
   expect(await untranslated(page)).toBeNull()
+})
+
+test.each(['100%', '200%'])('home fits a small phone in French at %s text', async fontSize => {
+  const { page } = await enterInFrench('post')
+  await page.setViewportSize(SMALL_PHONE)
+  await page.addStyleTag({ content: `html { font-size: ${fontSize} }` })
+  await page.locator('.week-card').waitFor()
+  const cut = await page
+    .locator('.home .column *:not(svg *)')
+    .evaluateAll(parts =>
+      parts
+        .filter(part => part.getBoundingClientRect().right > innerWidth - 4)
+        .map(part => part.textContent),
+    )
+  expect(cut).toEqual([])
 })
 
 test('the capture speaks French, and its travellers stay out of a translation of the page', async () => {

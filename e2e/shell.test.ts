@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { accounts } from '../app-server/accounts'
-import { goTo, signIn, useApp } from './app'
+import { expectAccessible } from './accessibility'
+import { goTo, SMALL_PHONE, signIn, useApp } from './app'
 
 const app = useApp()
 
@@ -19,7 +20,10 @@ async function openMenu(page: Page) {
 async function signOut(page: Page) {
   await openMenu(page)
   await menu(page).getByRole('button', { name: 'Sign out' }).click()
-  await page.getByRole('button', { name: 'Sign Out', exact: true }).click()
+  const confirm = page.getByRole('button', { name: 'Sign Out', exact: true })
+  await confirm.waitFor()
+  await expectAccessible(page)
+  await confirm.click()
   await page.getByLabel('Username or email').waitFor()
 }
 
@@ -32,7 +36,7 @@ async function walkThroughMenu(username: string) {
   await signIn(page, username)
   await goTo(page, '/home')
   await openMenu(page)
-  const screens = menu(page).locator('button.item:not(.item--danger, [aria-current])')
+  const screens = menu(page).locator('button.item:not([aria-current])')
   const titles = new Set<string | null>()
   const count = await screens.count()
   for (let index = 0; index < count; index += 1) {
@@ -50,6 +54,38 @@ async function walkThroughMenu(username: string) {
 // Side by side: each walk spends most of its time waiting for the menu to slide.
 test('every role opens every screen of its menu', { timeout: 180_000 }, async () => {
   await Promise.all(accounts.map(({ username }) => walkThroughMenu(username)))
+})
+
+test('everything of the frame can be used with a screen reader', async () => {
+  const page = await app.open()
+  await page.getByText('Download the Android app').waitFor()
+  await expectAccessible(page)
+  await signIn(page, 'national')
+  await page.getByRole('button', { name: 'Skip' }).waitFor()
+  await expectAccessible(page)
+  await goTo(page, '/home')
+  await page.getByText('Updated just now').waitFor()
+  await expectAccessible(page)
+  await page.getByLabel('Filter by POE').click()
+  await page.getByRole('dialog').waitFor()
+  await expectAccessible(page)
+  await page.keyboard.press('Escape')
+
+  await openMenu(page)
+  // The languages show their codes, and are spoken by their names.
+  await expectAccessible(page, ['label-content-name-mismatch'])
+  await page.keyboard.press('Control+K')
+  await page.getByRole('dialog', { name: 'Jump to a screen' }).waitFor()
+  await expectAccessible(page)
+})
+
+test('the welcome tour can be read, and nothing opens over it', async () => {
+  const page = await app.open({ storageState: undefined })
+  await signIn(page, 'screener')
+  await page.getByRole('dialog', { name: 'New features unlocked' }).waitFor()
+  await page.keyboard.press('Control+K')
+  await expectAccessible(page)
+  expect(await page.getByRole('dialog', { name: 'Jump to a screen' }).count()).toBe(0)
 })
 
 test('an address that the role may not open leads home', async () => {
@@ -107,10 +143,22 @@ test('signs out and in again without a network, but not with another password', 
   await page.getByLabel('Password', { exact: true }).fill('another')
   await page.getByRole('button', { name: 'Sign in' }).click()
   await page.getByRole('alert').filter({ hasText: /./ }).waitFor()
+  await expectAccessible(page)
   await signIn(page, 'secondary')
   await goTo(page, '/home')
   const offline = page.getByText('Offline', { exact: true }).filter({ visible: true })
   await offline.first().waitFor()
+  await expectAccessible(page)
+})
+
+test('a refusal with one very long word leaves the sign-in form on the screen', async () => {
+  const page = await app.open({ viewport: SMALL_PHONE })
+  app.server.fail('/auth/login', { status: 401, body: { success: false, message: 'x'.repeat(90) } })
+  await page.getByLabel('Username or email').fill('screener')
+  await page.getByLabel('Password', { exact: true }).fill('another')
+  await page.keyboard.press('Enter')
+  await page.getByText('xxx').waitFor()
+  expect((await page.locator('form').boundingBox())?.width).toBeLessThan(SMALL_PHONE.width)
 })
 
 test('locks after a while away and opens with the PIN only', async () => {
@@ -129,6 +177,7 @@ test('locks after a while away and opens with the PIN only', async () => {
   await page.evaluate(() => localStorage.setItem('cap.applock.enabled', '1'))
   await page.reload()
   await lock.getByText('Unlock to continue').waitFor()
+  await expectAccessible(page)
   await page.keyboard.press('Control+K')
   expect(await page.getByRole('dialog', { name: 'Jump to a screen' }).isVisible()).toBe(false)
   await enterPin(page, '111111')

@@ -1,34 +1,27 @@
-import { IonicVue } from '@ionic/vue'
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { DOMWrapper, flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
-import { createMemoryHistory, createRouter } from 'vue-router'
-import { emitAppEvent } from '@/records/appEvents'
-import { AUTH_KEY } from '@/records/session'
+import type { SessionUser } from '@/records/session'
 import { emitSyncEvent } from '@/records/sync/syncEvents'
 import { acceptAll, keepRecord, startPhone, whileSending } from '@/records/sync/testing'
 import { initPoeMain } from '@/reference/pointsOfEntry'
+import { goTo, openScreen, press, setOnline, shown, type } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { signInAs } from '../../../app-server/testing'
-import HomePage from './HomePage.vue'
 import type { HomeLive, HomeSummary } from './homeData'
 
 const MINUTE = 60_000
 
 let server: AppServer
-enableAutoUnmount(afterEach)
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  // jsdom draws its frames by an interval, and a change of screens waits for one.
+  vi.spyOn(window, 'requestAnimationFrame').mockImplementation(draw => Number(setTimeout(draw)))
   server = startPhone()
 })
 
 afterEach(() => {
   vi.useRealTimers()
-})
-
-const router = createRouter({
-  history: createMemoryHistory(),
-  routes: [{ path: '/:path(.*)*', component: { template: '<i />' } }],
 })
 
 /** Lets every request and every read of the device's database end. */
@@ -39,11 +32,14 @@ async function settle() {
   }
 }
 
-async function openHome() {
-  const page = mount(HomePage, { global: { plugins: [IonicVue, router] } })
+async function openHome(who?: string | SessionUser) {
+  await openScreen('/home', who)
   await settle()
-  return page
+  return new DOMWrapper(document.body)
 }
+
+const screenedToday = () => shown('.figure--hero')[0]
+const cardFigures = () => shown('.summary-cards .figure')
 
 async function wait(milliseconds: number) {
   await vi.advanceTimersByTimeAsync(milliseconds)
@@ -53,12 +49,6 @@ async function wait(milliseconds: number) {
 function answer(summary: HomeSummary, live: HomeLive = {}) {
   acceptAll(server, '/home/summary', summary)
   acceptAll(server, '/home/live', live)
-}
-
-function setOnline(online: boolean) {
-  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(online)
-  emitAppEvent(online ? 'online' : 'offline')
-  return settle()
 }
 
 /** What was asked of the server below a path. */
@@ -72,8 +62,8 @@ describe('without a network', () => {
   it('opens on a phone that knows nothing yet', async () => {
     const page = await openHome()
     expect(page.text()).toContain('Offline — showing what this device last saw')
-    expect(page.get('.hero__figure').text()).toBe('--')
-    expect(page.get('.symptomatic-ring').text()).toBe('0% symp')
+    expect(screenedToday()).toBe('--')
+    expect(page.get('.progress-ring').text()).toBe('0% symp')
     expect(page.get('.activity-feed').text()).toContain('Connect to load activity')
     expect(page.find('.trend-chart').exists() || page.find('.week-card').exists()).toBe(false)
     expect(asked('/home')).toEqual([])
@@ -81,16 +71,17 @@ describe('without a network', () => {
 
   const fourHours = 240 * MINUTE
   it.each([
-    { entry: 'of an older installation', stamps: {}, age: fourHours, shown: '50' },
-    { entry: 'of this user', stamps: { user_id: '1', scope: '' }, age: 0, shown: '50' },
-    { entry: 'of another user', stamps: { user_id: '2', scope: '' }, age: 0, shown: '--' },
-    { entry: 'of a part', stamps: { user_id: '1', scope: '&scope_poe=A' }, age: 0, shown: '--' },
-    { entry: 'that is too old', stamps: {}, age: fourHours + 1, shown: '--' },
-  ])('shows $shown for cached figures $entry', async ({ stamps, age, shown }) => {
+    { entry: 'of an older installation', stamps: {}, age: fourHours, figure: '50' },
+    { entry: 'of this user', stamps: { user_id: '1', scope: '' }, age: 0, figure: '50' },
+    { entry: 'of another user', stamps: { user_id: '2', scope: '' }, age: 0, figure: '--' },
+    { entry: 'of a part', stamps: { user_id: '1', scope: '&scope_poe=A' }, age: 0, figure: '--' },
+    { entry: 'that is too old', stamps: {}, age: fourHours + 1, figure: '--' },
+  ])('shows $figure for cached figures $entry', async ({ stamps, age, figure }) => {
     const d = { screening_today: { total: 50 } }
     const entry = { ts: Date.now() - age, ttl: fourHours, d, ...stamps }
     localStorage.setItem('cmd_summary_v3', JSON.stringify(entry))
-    expect((await openHome()).get('.hero__figure').text()).toBe(shown)
+    await openHome()
+    expect(screenedToday()).toBe(figure)
   })
 })
 
@@ -100,11 +91,11 @@ it('prefers live figures, a live 0 too, and falls back to the summary when the n
     { screened_today: 184, open_referrals: 0 },
   )
   const page = await openHome()
-  const figures = () => page.findAll('.summary-cards strong').map(figure => figure.text())
-  expect(figures()).toEqual(['184', '0', '0'])
+  expect(cardFigures()).toEqual(['184', '0', '0'])
 
-  await setOnline(false)
-  expect(figures()).toEqual(['180', '5', '0'])
+  setOnline(false)
+  await settle()
+  expect(cardFigures()).toEqual(['180', '5', '0'])
   expect(page.text()).toContain('Offline -- showing cached data')
 })
 
@@ -115,11 +106,7 @@ it('opens with an answer that makes no sense', async () => {
   acceptAll(server, '/dashboard/trend', { series: [null, { total: 'many' }] })
   acceptAll(server, '/home/activity', { events: [null, { title: 5, age_minutes: 'long' }] })
   const page = await openHome()
-  expect(page.findAll('.summary-cards strong').map(figure => figure.text())).toEqual([
-    '--',
-    '0',
-    '0',
-  ])
+  expect(cardFigures()).toEqual(['--', '0', '0'])
   expect(page.get('.home-header .status').text()).toContain('3')
   expect(page.findAll('.activity-feed li')).toHaveLength(1)
 })
@@ -135,10 +122,9 @@ test.each([
   ['NATIONAL_ADMIN', 'National Admin', ['Open referrals', 'Open investigations', 'Health alerts']],
   ['SOMETHING_NEW', 'Castrel Officer', ['Open referrals', 'Open investigations', 'Health alerts']],
 ])('gives %s the cards and the next action of the role', async (role_key, words, labels) => {
-  sessionStorage.setItem(AUTH_KEY, JSON.stringify({ id: 12, role_key }))
-  const page = await openHome()
-  expect(page.get('.home-bar').text()).toContain(words)
-  expect(page.findAll('.summary-cards .label').map(label => label.text())).toEqual(labels)
+  const page = await openHome({ role_key })
+  expect(page.get('header').text()).toContain(words)
+  expect(shown('.summary-cards strong')).toEqual(labels)
   expect(page.find('.start-screening').exists()).toBe(labels[0] === 'Screened today')
   expect(page.find('.scope-filter').exists()).toBe(role_key === 'NATIONAL_ADMIN')
 })
@@ -159,8 +145,8 @@ test.each<[string, HomeSummary, HomeLive]>([
   expect(strip.exists() ? strip.text() : '').toBe(warning)
   if (!warning) return
 
-  await page.get('[aria-label="Dismiss"]').trigger('click')
-  await page.get('[aria-label="Refresh"]').trigger('click')
+  await press('Dismiss')
+  await press('Refresh')
   await settle()
   expect(page.find('.critical-strip').exists()).toBe(false)
 })
@@ -174,7 +160,7 @@ describe('a national administrator', () => {
   it('narrows every figure to one place and widens it again', async () => {
     const page = await openHome()
     const choose = async (label: string, value: string) => {
-      await page.get(`[aria-label="${label}"]`).setValue(value)
+      await type(label, value)
       await settle()
     }
     await choose('Filter by PHEOC', 'Northern Province')
@@ -193,53 +179,50 @@ describe('a national administrator', () => {
     ])
 
     server.requests.length = 0
-    await page.get('[aria-label="Clear filter"]').trigger('click')
+    await press('Clear filter')
     await settle()
     expect(asked('/home/summary')).toEqual(['/home/summary?user_id=8'])
   })
 
   it('never sees the whole country under the name of one place', async () => {
-    const page = await openHome()
-    expect(page.get('.hero__figure').text()).not.toBe('--')
+    await openHome()
+    expect(screenedToday()).not.toBe('--')
 
     for (const path of ['/home/summary', '/home/live']) {
       server.fail(`${path}?user_id=8&scope_poe=`, { status: 500 }, Number.POSITIVE_INFINITY)
     }
     whileSending(async () => {
-      await page.get('[aria-label="Filter by POE"]').setValue('Northgate Land Post')
+      await type('Filter by POE', 'Northgate Land Post')
     })
-    await page.get('[aria-label="Refresh"]').trigger('click')
+    await press('Refresh')
     await settle()
-    expect(page.get('.hero__figure').text()).toBe('--')
+    expect(screenedToday()).toBe('--')
   })
 })
 
-it('follows whoever is signed in', async () => {
-  sessionStorage.removeItem(AUTH_KEY)
-  const page = await openHome()
-  expect(asked('/home')).toEqual([])
+it('asks again by the clock while it is shown, and at each return', async () => {
+  await openHome()
+  const reads = () =>
+    ['/home/live', '/home/summary', '/home/activity'].map(path => asked(path).length)
+  expect(reads()).toEqual([1, 1, 1])
+  for (let turn = 0; turn < 4; turn += 1) await wait(30_000)
+  expect(reads()).toEqual([5, 2, 1])
 
-  sessionStorage.setItem(AUTH_KEY, JSON.stringify({ id: 12, role_key: 'POE_PRIMARY' }))
-  await wait(30_000)
-  expect(asked('/home/live')).toContain('/home/live?user_id=12')
-  expect(page.get('.home-bar').text()).toContain('Primary Screener')
-
-  sessionStorage.removeItem(AUTH_KEY)
-  await wait(1000)
-  server.requests.length = 0
+  await goTo('/alerts')
   await wait(120_000)
-  expect(asked('/home')).toEqual([])
+  expect(reads()).toEqual([5, 2, 1])
+  await goTo('/home')
+  await settle()
+  expect(reads()).toEqual([6, 3, 2])
 })
 
 it('never shows the figures of one user to the next', async () => {
-  const page = await openHome()
-  for (const path of ['/home/summary', '/home/live']) {
-    server.fail(`${path}?user_id=2`, { status: 500 }, Number.POSITIVE_INFINITY)
-  }
-  whileSending(async () => void signInAs(server, 'primary'))
-  await page.get('[aria-label="Refresh"]').trigger('click')
-  await settle()
-  expect(page.get('.hero__figure').text()).toBe('--')
+  answer({ screening_today: { total: 180 } })
+  await openHome()
+  expect(screenedToday()).toBe('180')
+  setOnline(false)
+  await openHome('primary')
+  expect(screenedToday()).toBe('--')
 })
 
 it('lists the latest events and says when they could not be loaded', async () => {
@@ -253,7 +236,7 @@ it('lists the latest events and says when they could not be loaded', async () =>
   expect(feed.text()).toContain("Couldn't load activity. Tap refresh to retry.")
 
   acceptAll(server, '/home/activity', { events })
-  await feed.get('[aria-label="Refresh activity"]').trigger('click')
+  await press('Refresh activity')
   await settle()
   expect(feed.findAll('li')).toHaveLength(8)
   expect(feed.text()).toContain('Updated just now')
@@ -271,12 +254,12 @@ it('tells what waits on this device and what a person has to settle', async () =
   await settle()
   expect(card.text()).toContain('2 waiting on this device')
   expect(card.get('.wait').text()).toBe('Oldest waiting 59 min')
-  expect(card.get('.wait').attributes('data-level')).toBeUndefined()
+  expect(card.get('.wait').attributes('data-tone')).toBeUndefined()
   expect(card.text()).toContain('1 record needs attention')
 
   await wait(MINUTE)
   expect(card.get('.wait').text()).toBe('Oldest waiting 1 h 0 min')
-  expect(card.get('.wait').attributes('data-level')).toBe('warning')
+  expect(card.get('.wait').attributes('data-tone')).toBe('warning')
 })
 
 it.each([
@@ -284,9 +267,8 @@ it.each([
   ['secondary', false],
 ])('puts the next action of %s first in kiosk mode: %s', async (username, starts) => {
   localStorage.setItem('home.kiosk.v1', '1')
-  signInAs(server, username)
-  const page = await openHome()
-  expect(page.find('.home__body--kiosk').exists()).toBe(true)
+  const page = await openHome(username)
+  expect(page.find('.summary-cards.large').exists()).toBe(true)
   const order = page.findAll('.start-screening, .summary-cards').map(part => part.classes()[0])
   expect(order).toEqual(starts ? ['start-screening', 'summary-cards'] : ['summary-cards'])
 })

@@ -13,13 +13,12 @@ test('draws a line from left to right with the highest value at the top', () => 
 })
 
 test.each([
-  { screened: null, symptomatic: null, percentage: 0, colour: '#34D399', offset: 251.33 },
-  { screened: 0, symptomatic: 3, percentage: 0, colour: '#34D399', offset: 251.33 },
-  { screened: 200, symptomatic: 9, percentage: 5, colour: '#60A5FA', offset: 238.76 },
-  { screened: 100, symptomatic: 15, percentage: 15, colour: '#F59E0B', offset: 213.63 },
-  { screened: 100, symptomatic: 30, percentage: 30, colour: '#EF4444', offset: 175.93 },
-  { screened: 2, symptomatic: 5, percentage: 250, colour: '#EF4444', offset: 0 },
+  { screened: null, symptomatic: null, percent: 0, colour: '#34D399' },
+  { screened: 0, symptomatic: 3, percent: 0, colour: '#34D399' },
+  { screened: 200, symptomatic: 9, percent: 5, colour: '#60A5FA' },
+  { screened: 100, symptomatic: 15, percent: 15, colour: '#F59E0B' },
+  { screened: 100, symptomatic: 30, percent: 30, colour: '#EF4444' },
+  { screened: 2, symptomatic: 5, percent: 250, colour: '#EF4444' },
 ])('rings $symptomatic of $screened travellers', ({ screened, symptomatic, ...expected }) => {
-  const { percentage, colour, offset } = symptomaticRing(screened, symptomatic)
-  expect({ percentage, colour, offset: Number(offset.toFixed(2)) }).toEqual(expected)
+  expect(symptomaticRing(screened, symptomatic)).toEqual(expected)
 })

@@ -1,4 +1,4 @@
-import { t } from '@/shell/language/translate'
+import { t, tn } from '@/shell/language/translate'
 import type { HomeFigures } from './figures'
 import type { HomeLive } from './homeData'
 
@@ -8,12 +8,18 @@ export function criticalSituation(
   live: HomeLive | null,
 ) {
   if (criticalAlerts > 0) {
-    const alerts = criticalAlerts > 1 ? t('CRITICAL alerts') : t('CRITICAL alert')
-    return `${criticalAlerts} ${alerts} ${t('require immediate attention')}`
+    return tn(
+      criticalAlerts,
+      '{n} CRITICAL alert require immediate attention',
+      '{n} CRITICAL alerts require immediate attention',
+    )
   }
   if (criticalReferrals > 0) {
-    const referrals = criticalReferrals > 1 ? t('CRITICAL referrals') : t('CRITICAL referral')
-    return `${criticalReferrals} ${referrals} ${t('awaiting secondary screening')}`
+    return tn(
+      criticalReferrals,
+      '{n} CRITICAL referral awaiting secondary screening',
+      '{n} CRITICAL referrals awaiting secondary screening',
+    )
   }
   const isCritical = live?.has_critical_alert === true || live?.queue_critical === true
   return isCritical ? t('Critical situation detected') : ''

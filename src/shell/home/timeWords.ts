@@ -1,5 +1,5 @@
 import { formatTime } from '@/records/timeText'
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 
 const MINUTE_MS = 60_000
 
@@ -11,18 +11,18 @@ export function wholeMinutes(from: number, to: number) {
 /** How long the oldest record has been waiting to be sent. */
 export function waitText(minutes: number) {
   if (minutes < 1) return t('under a minute')
-  if (minutes < 60) return `${minutes} ${t('min')}`
+  if (minutes < 60) return tf('{minutes} min', { minutes })
   const hours = Math.floor(minutes / 60)
-  if (hours < 24) return `${hours} ${t('h')} ${minutes % 60} ${t('min')}`
-  return `${Math.floor(hours / 24)} ${t('d')} ${hours % 24} ${t('h')}`
+  if (hours < 24) return tf('{hours} h {minutes} min', { hours, minutes: minutes % 60 })
+  return tf('{days} d {hours} h', { days: Math.floor(hours / 24), hours: hours % 24 })
 }
 
 /** When the page was last brought up to date; 0 stands for never. */
 export function updatedLine(loadedAt: number, now: number, online: boolean) {
   if (!loadedAt) return online ? t('Loading…') : t('Offline — showing what this device last saw')
   const minutes = wholeMinutes(loadedAt, now)
-  const parts = [`${t('Updated')} ${formatTime(loadedAt)}`]
-  if (minutes) parts.push(t('{count} min ago').replace('{count}', String(minutes)))
+  const parts = [tf('Updated {time}', { time: formatTime(loadedAt) })]
+  if (minutes) parts.push(tf('{count} min ago', { count: minutes }))
   if (!online) parts.push(t('offline'))
   return parts.join(' · ')
 }
@@ -33,7 +33,7 @@ export function feedAge(loadedAt: number, now: number) {
   const minutes = wholeMinutes(loadedAt, now)
   if (minutes === 0) return t('Updated just now')
   const age = minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h`
-  return t('Updated {age} ago').replace('{age}', age)
+  return tf('Updated {age} ago', { age })
 }
 
 /** How long ago something happened, as short as it can be told. */
@@ -42,5 +42,5 @@ export function eventAge(minutes: number | null) {
   if (minutes < 1) return t('now')
   if (minutes < 60) return `${Math.floor(minutes)}m`
   const hours = Math.floor(minutes / 60)
-  return hours < 24 ? `${hours}h` : `${Math.floor(hours / 24)}${t('d')}`
+  return hours < 24 ? `${hours}h` : tf('{days}d', { days: Math.floor(hours / 24) })
 }

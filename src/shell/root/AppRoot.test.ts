@@ -40,6 +40,7 @@ afterAll(async () => {
 
 beforeEach(async () => {
   startPhone()
+  setEnabled(CAPABILITY_KEYS.TOUR_SEEN, TOUR_VERSION)
   closeLock()
   currentUser.value = readSession()
   await flushPromises()
@@ -162,7 +163,7 @@ describe('with the lock switched on', () => {
 
   it('signs out whoever forgot the PIN', async () => {
     await leaveFor(6)
-    await lock().get('footer button').trigger('click')
+    await lock().get('.text-button').trigger('click')
     expect(readSession()).toBe(null)
     expect(localStorage.getItem('app.lock.pin_hash')).toBe(null)
     // Here the page never reloads.

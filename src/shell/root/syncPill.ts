@@ -1,11 +1,12 @@
-import { reactive, readonly } from 'vue'
+import { useEventListener, useIntervalFn } from '@vueuse/core'
+import { onScopeDispose, reactive, readonly } from 'vue'
 import {
   getPendingCounts,
   onSyncEvent,
   type PendingCountRow,
   syncEngineState,
 } from '@/records/sync'
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 import type { IconName } from '@/shell/widgets/icons'
 
 const POLL_MS = 2000
@@ -34,14 +35,15 @@ export const SYNC_ICONS: Record<SyncPillState, IconName> = {
 }
 
 export function syncPillLabel({ state, pending, stuck }: Readonly<SyncPill>): string {
-  const waiting = `${pending} ${t('pending')}`
   switch (state) {
     case 'offline':
       return t('Offline — auto-sync paused')
     case 'syncing':
-      return `${t('Syncing…')} ${waiting}`
+      return tf('Syncing… {n} pending', { n: pending })
     case 'unsynced':
-      return stuck > 0 ? `${waiting} (${stuck} ${t('stuck')})` : waiting
+      return stuck > 0
+        ? tf('{n} pending ({stuck} stuck)', { n: pending, stuck })
+        : tf('{n} pending', { n: pending })
     case 'synced':
       return t('All synced')
   }
@@ -70,19 +72,12 @@ function takeCounts(rows: PendingCountRow[]) {
   counted = true
 }
 
-/** Follows the engine until the result is called. */
-export function watchSync(): () => void {
+/** Follows the engine for as long as the calling component lives. */
+export function watchSync() {
   void pollSyncPill()
-  const timer = setInterval(() => {
+  useIntervalFn(() => {
     if (document.visibilityState !== 'hidden') void pollSyncPill()
   }, POLL_MS)
-  const stopEvents = onSyncEvent(pollSyncPill)
-  window.addEventListener('online', pollSyncPill)
-  window.addEventListener('offline', pollSyncPill)
-  return () => {
-    clearInterval(timer)
-    stopEvents()
-    window.removeEventListener('online', pollSyncPill)
-    window.removeEventListener('offline', pollSyncPill)
-  }
+  useEventListener(['online', 'offline'], pollSyncPill)
+  onScopeDispose(onSyncEvent(pollSyncPill))
 }

@@ -33,7 +33,7 @@ function openForm() {
   const component = { template: '<div />' }
   const routes = ['/', '/home', '/welcome'].map(path => ({ path, name: path, component }))
   router = createRouter({ history: createMemoryHistory(), routes })
-  form = mount(SignInForm, { props: { offline: false }, global: { plugins: [router] } })
+  form = mount(SignInForm, { global: { plugins: [router] } })
 }
 
 /** Fills the form in and waits until it has decided. */
@@ -43,7 +43,7 @@ async function signIn(login = 'screener', password = PRACTICE_PASSWORD) {
   await form.trigger('submit')
   await vi.waitFor(() => {
     if (!currentUser.value && !form.find('strong').exists()) throw new Error('undecided')
-  })
+  }, 15_000)
   await flushPromises()
   return form.find('strong').exists() ? form.get('[role=alert]').text() : 'signed in'
 }

@@ -1,11 +1,12 @@
 import type { Router } from 'vue-router'
 import { isRecord } from '@/records/guards'
-import { deviceStorage, sessionStore } from '@/records/keyValueStorage'
+import { sessionStore } from '@/records/keyValueStorage'
 import { applyRoleAlias } from '@/records/roles'
 import { adoptDevice, loadBootstrap } from '@/records/server/bootstrap'
-import { withTimeout } from '@/records/server/withTimeout'
+import { requestJson } from '@/records/server/requestJson'
 import { AUTH_KEY, type AuthSession } from '@/records/session'
 import { t } from '@/shell/language/translate'
+import { skipsWelcome } from '@/shell/welcome/skipWelcome'
 import { currentUser } from './currentUser'
 import { cacheOfflineCredentials, matchOfflineCredentials } from './offlineCredentials'
 import { permissionFlagsForRole } from './permissionFlags'
@@ -29,17 +30,8 @@ export type SignInOutcome = { session: AuthSession } | { refusal: SignInRefusal 
  * decide; its refusal is final.
  */
 export async function checkCredentials(login: string, password: string): Promise<SignInOutcome> {
-  if (navigator.onLine) {
-    try {
-      return await signInOnline(login, password)
-    } catch (error) {
-      const timedOut = error instanceof DOMException && error.name === 'AbortError'
-      console.warn(
-        `[POE AUTH] Online login failed, trying offline cache${timedOut ? ' (timed out)' : ''}`,
-      )
-    }
-  }
-  return signInOffline(login, password)
+  const outcome = navigator.onLine ? await signInOnline(login, password) : null
+  return outcome ?? signInOffline(login, password)
 }
 
 /**
@@ -50,7 +42,7 @@ export async function checkCredentials(login: string, password: string): Promise
 export async function afterSignIn(session: AuthSession, router: Router) {
   void loadBootstrap({ force: true, userId: Number(session.id) || 0 })
   await router.replace('/home')
-  if (deviceStorage.get(`welcome.skip_for_user_${session.id}`) !== '1') {
+  if (!skipsWelcome(session)) {
     router.replace('/welcome').catch(error => {
       console.warn('[POE AUTH] First screen did not open:', error)
     })
@@ -60,58 +52,49 @@ export async function afterSignIn(session: AuthSession, router: Router) {
   currentUser.value = session
 }
 
-async function signInOnline(login: string, password: string): Promise<SignInOutcome> {
-  const answer = await requestSignIn(login, password)
-  if (answer.success !== true) return { refusal: readRefusal(answer) }
-  const user = applyRoleAlias(answer.data)
+/** Null when the server has not decided, or the phone cannot keep what it decided. */
+async function signInOnline(login: string, password: string): Promise<SignInOutcome | null> {
+  const { body, failure } = await requestJson('/auth/login', {
+    body: { login, password },
+    headers: { 'X-Requested-With': 'XMLHttpRequest' },
+    timeoutMs: SIGN_IN_TIMEOUT_MS,
+  })
+  if (!body) return giveUpOnline(failure === 'timeout' ? ' (timed out)' : '')
+  if (body.success !== true) return { refusal: readRefusal(body) }
+  const user = applyRoleAlias(body.data)
   if (!isSignedInUser(user)) return { refusal: readRefusal({}) }
 
   const session = startSession(user)
-  await adoptDevice(answer.device, session.id)
+  if (!session) return giveUpOnline()
+  await adoptDevice(body.device, session.id)
   await cacheOfflineCredentials(login, password, session)
   logSession('Signed in', session)
   return { session }
 }
 
-function requestSignIn(login: string, password: string): Promise<Record<string, unknown>> {
-  return withTimeout(SIGN_IN_TIMEOUT_MS, async signal => {
-    const response = await fetch(`${globalThis.SERVER_URL}/auth/login`, {
-      method: 'POST',
-      headers: {
-        'Content-Type': 'application/json',
-        Accept: 'application/json',
-        'X-Requested-With': 'XMLHttpRequest',
-      },
-      body: JSON.stringify({ login, password }),
-      signal,
-    })
-    const answer: unknown = await response.json()
-    return isRecord(answer) ? answer : {}
-  })
+function giveUpOnline(reason = '') {
+  console.warn(`[POE AUTH] Online login failed, trying offline cache${reason}`)
+  return null
 }
 
 async function signInOffline(login: string, password: string): Promise<SignInOutcome> {
   const cached = applyRoleAlias(await matchOfflineCredentials(login, password))
   if (!cached) return { refusal: navigator.onLine ? unreachable() : neverSignedInHere() }
-  try {
-    const session = startSession({ ...cached, _offline_login: true })
-    logSession('Signed in offline', session)
-    return { session }
-  } catch {
-    return { refusal: unreachable() }
-  }
+  const session = startSession({ ...cached, _offline_login: true })
+  if (!session) return { refusal: unreachable() }
+  logSession('Signed in offline', session)
+  return { session }
 }
 
-/** Stores the session; throws when the phone does not take it. */
-function startSession(user: AuthSession): AuthSession {
+/** Stores the session; null when the phone does not take it. */
+function startSession(user: AuthSession): AuthSession | null {
   const session = {
     ...user,
     _permissions: permissionFlagsForRole(user.role_key),
     _logged_in_at: new Date().toISOString(),
     _server_key: serverScopeKey(),
   }
-  if (!sessionStore.set(AUTH_KEY, JSON.stringify(session))) throw new Error('Session not stored')
-  return session
+  return sessionStore.set(AUTH_KEY, JSON.stringify(session)) ? session : null
 }
 
 function isSignedInUser(user: unknown): user is AuthSession {

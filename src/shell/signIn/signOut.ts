@@ -1,7 +1,7 @@
 import type { Router } from 'vue-router'
 import { sessionStore } from '@/records/keyValueStorage'
 import { AUTH_KEY } from '@/records/session'
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 import { closeLock } from '@/shell/lock/appLock'
 import { clearPin } from '@/shell/plugins/biometric'
 import { closeAppMenu } from '@/shell/root/appMenu'
@@ -19,7 +19,9 @@ export async function signOut(router: Router, unsentRecords: number) {
   const sure = await confirmSheet({
     title: t('Sign Out'),
     message: unsentRecords
-      ? `${unsentRecords} ${t('unsynced record(s) will remain safely on this device. Sign out anyway?')}`
+      ? tf('{n} unsynced record(s) will remain safely on this device. Sign out anyway?', {
+          n: unsentRecords,
+        })
       : t('Are you sure you want to sign out?'),
     confirmText: t('Sign Out'),
     cancelText: t('Cancel'),

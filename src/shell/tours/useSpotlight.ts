@@ -1,5 +1,6 @@
 import { useBackButton } from '@ionic/vue'
-import { computed, onMounted, onUnmounted, type Ref, ref, shallowRef, watch } from 'vue'
+import { useEventListener, useTimeoutFn } from '@vueuse/core'
+import { computed, onScopeDispose, type Ref, ref, shallowRef, watch } from 'vue'
 import { lockScreen } from '@/shell/lock/appLock'
 import { hapticLight } from '@/shell/plugins/haptics'
 import { type Box, placeCard } from './placeCard'
@@ -31,11 +32,9 @@ export function useSpotlight({ dialog, card }: SpotlightElements) {
 
   const step = computed(() => steps.value[index.value])
 
-  let following: ReturnType<typeof setTimeout>
-
   /** Points at the step's element, and tells which it is and where. */
   function point() {
-    clearTimeout(following)
+    following.stop()
     if (!isTourShown.value || !step.value || !card.value) return null
     const element = findTarget(step.value)
     const box = element?.getBoundingClientRect()
@@ -55,16 +54,18 @@ export function useSpotlight({ dialog, card }: SpotlightElements) {
     const { element, box } = found
     if (box.top >= EDGE_PX && box.bottom <= innerHeight - EDGE_PX) return
     element.scrollIntoView({ behavior: 'smooth', block: 'center' })
-    follow(box.top)
+    following.start(box.top)
   }
 
   /** Stays with the element until the page has scrolled to its place. */
-  function follow(lastTop: number) {
-    following = setTimeout(() => {
+  const following = useTimeoutFn(
+    (lastTop: number): void => {
       const top = point()?.box.top
-      if (top !== undefined && top !== lastTop) follow(top)
-    }, FOLLOW_MS)
-  }
+      if (top !== undefined && top !== lastTop) following.start(top)
+    },
+    FOLLOW_MS,
+    { immediate: false },
+  )
 
   watch(
     [isTourShown, step],
@@ -83,7 +84,7 @@ export function useSpotlight({ dialog, card }: SpotlightElements) {
   /** The last card keeps its words: they fade with it. */
   function close() {
     running.value = false
-    clearTimeout(following)
+    following.stop()
   }
 
   function next() {
@@ -100,15 +101,10 @@ export function useSpotlight({ dialog, card }: SpotlightElements) {
     running.value = true
   })
 
-  onMounted(() => {
-    window.addEventListener('resize', placeStep)
-    window.addEventListener('orientationchange', placeStep)
-  })
-  onUnmounted(() => {
+  useEventListener(['resize', 'orientationchange'], placeStep)
+  onScopeDispose(() => {
     stopListening()
     close()
-    window.removeEventListener('resize', placeStep)
-    window.removeEventListener('orientationchange', placeStep)
   })
 
   return { steps, index, step, target, place, next, close }

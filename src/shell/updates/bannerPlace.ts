@@ -1,4 +1,5 @@
-import { onUnmounted, type Ref, ref, watch } from 'vue'
+import { useIntervalFn } from '@vueuse/core'
+import { type Ref, ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { isSafeRoute, isScreenBlocked } from './screenState'
 
@@ -10,29 +11,28 @@ const GAP = 2
 export function useBannerPlace(isWanted: Ref<boolean>) {
   const top = ref<number | null>(null)
   const route = useRoute()
-  let timer: ReturnType<typeof setInterval> | undefined
 
   function look() {
     const isShown = isWanted.value && isSafeRoute() && !isScreenBlocked()
     top.value = isShown ? (headerEnd() ?? TOP_WITHOUT_HEADER) : null
   }
 
+  const looking = useIntervalFn(look, LOOK_EVERY_MS, { immediate: false })
   watch(
     isWanted,
     () => {
-      clearInterval(timer)
-      if (isWanted.value) timer = setInterval(look, LOOK_EVERY_MS)
+      if (isWanted.value) looking.resume()
+      else looking.pause()
       look()
     },
     { immediate: true, flush: 'post' },
   )
   watch(() => route.fullPath, look, { flush: 'post' })
-  onUnmounted(() => clearInterval(timer))
   return top
 }
 
 function headerEnd(): number | undefined {
-  const ends = [...document.querySelectorAll('ion-header, .ion-page > header')]
+  const ends = [...document.querySelectorAll('.screen__head')]
     .filter(header => !header.closest('.ion-page-hidden, [aria-hidden="true"]'))
     .map(header => header.getBoundingClientRect())
     .filter(({ width, height }) => width > 0 && height > 0)

@@ -1,19 +1,18 @@
-import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
+import { DOMWrapper, flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { createMemoryHistory, createRouter, type Router } from 'vue-router'
-import { AUTH_KEY, readSession } from '@/records/session'
-import { currentUser } from '@/shell/signIn/currentUser'
+import type { Router } from 'vue-router'
+import type { SessionUser } from '@/records/session'
+import { goTo, openScreen, press, setOnline, shown } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { insertRow } from '../../../app-server/state'
 import { connectAppServer, signInAs } from '../../../app-server/testing'
-import WelcomeGuide from './WelcomeGuide.vue'
 
 const ALL_QUIET = 'All quiet. Start capturing travellers when they arrive.'
 const NOMINAL = 'System nominal — everything within your scope is in order.'
 
 let server: AppServer
 let router: Router
-let screen: VueWrapper
+const screen = new DOMWrapper(document.body)
 
 beforeEach(() => {
   localStorage.clear()
@@ -39,27 +38,18 @@ function keepFigures({ pending, referrals, cases, alerts }: Figures, stamps = {}
 }
 
 /** Opens the guide for an account; its session may differ in some fields. */
-async function open(username: string, session: object = {}) {
-  screen?.unmount()
-  sessionStorage.setItem(AUTH_KEY, JSON.stringify({ ...signInAs(server, username), ...session }))
-  currentUser.value = readSession()
-  const routes = [{ path: '/:screen(.*)', component: { template: '<i />' } }]
-  router = createRouter({ history: createMemoryHistory(), routes })
-  await router.push('/welcome')
-  screen = mount(WelcomeGuide, { global: { plugins: [router] } })
-  await flushPromises()
+async function open(username: string, session: SessionUser = {}) {
+  signInAs(server, username)
+  router = await openScreen('/welcome', session)
 }
 
-const texts = (selector: string) => screen.findAll(selector).map(found => found.text())
-const insights = () => texts('.insights li')
+const insights = () => shown('.insights li')
 const section = (title: string) =>
-  screen.findAll('.body > section').find(candidate => candidate.get('h2').text().startsWith(title))
+  screen.findAll('section').find(candidate => candidate.get('h2').text().startsWith(title))
 const titles = (title: string) =>
   section(title)
-    ?.findAll('strong')
+    ?.findAll('.row__title')
     .map(found => found.text())
-const button = (name: string) =>
-  screen.findAll('button').find(candidate => candidate.text().startsWith(name))
 
 describe('the briefing', () => {
   it.each([
@@ -69,28 +59,28 @@ describe('the briefing', () => {
     ['national', 'National Admin', 'National oversight is active.'],
   ])('tells a %s what they are here for', async (username, role, lead) => {
     await open(username)
-    expect(texts('.chips li')[0]).toBe(role)
-    expect(screen.get('.lead').text()).toBe(lead)
+    expect(shown('.who .tag')[0]).toBe(role)
+    expect(screen.get('.figure').text()).toBe(lead)
   })
 
   it('helps somebody without a known role', async () => {
     await open('primary', { role_key: 'BORDER_GUARD', full_name: null, name: null })
-    expect(texts('.chips li')).toEqual(['Border Guard', 'Online'])
-    expect(screen.get('.lead').text()).toContain('Profile incomplete')
+    expect(shown('.who .tag')).toEqual(['Border Guard', 'Online'])
+    expect(screen.get('.figure').text()).toContain('Profile incomplete')
     expect(screen.get('h1').text()).toContain(', primary')
     expect(titles('What you can do')).toEqual(['Open your dashboard'])
     expect(section('Also available')).toBe(undefined)
   })
 
-  it('greets whoever is signed in, by the hour', async () => {
+  it('greets by the hour of each visit', async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 6, 4, 59) })
     await open('primary')
     expect(screen.get('h1').text()).toBe('Good night, Joseph')
     vi.setSystemTime(new Date(2026, 2, 7, 5))
-    currentUser.value = signInAs(server, 'secondary')
-    await flushPromises()
-    expect(screen.get('h1').text()).toBe('Good morning, Ruth')
-    expect(screen.get('.bar p').text()).toBe('AI BRIEFING · Saturday, Mar 7')
+    await goTo('/alerts')
+    await goTo('/welcome')
+    expect(screen.get('h1').text()).toBe('Good morning, Joseph')
+    expect(screen.get('.today').text()).toBe('AI BRIEFING · Saturday, Mar 7')
     vi.useRealTimers()
   })
 })
@@ -122,19 +112,18 @@ describe('what needs attention', () => {
   it('warns of many unsent records only', async () => {
     keepFigures({ pending: 20 })
     await open('primary')
-    expect(screen.find('.notice--info').exists()).toBe(true)
+    expect(screen.find('.notice[data-tone=info]').exists()).toBe(true)
     keepFigures({ pending: 21 })
     await open('primary')
-    expect(screen.find('.notice--warning').exists()).toBe(true)
+    expect(screen.find('.notice[data-tone=warning]').exists()).toBe(true)
   })
 
   it('follows the connection', async () => {
     await open('primary', { _offline_login: true })
     expect(insights()[0]).toContain('Signed in from the offline cache')
-    window.dispatchEvent(new Event('offline'))
+    setOnline(false)
     await flushPromises()
     expect(insights()[0]).toContain('You are offline — capture still works')
-    window.dispatchEvent(new Event('online'))
   })
 
   it.each([
@@ -169,12 +158,12 @@ describe('the screens on offer', () => {
   ])('carry what waits there: %o', async (figures, badges) => {
     keepFigures(figures)
     await open('secondary')
-    expect(texts('.tag')).toEqual(badges)
+    expect(shown('.card .tag')).toEqual(badges)
   })
 
   it('open', async () => {
     await open('primary')
-    await button('Primary Records')?.trigger('click')
+    await press(/^Primary Records/)
     await flushPromises()
     expect(router.currentRoute.value.path).toBe('/secondary-screening/records')
   })
@@ -204,7 +193,7 @@ describe('the guides', () => {
     const part = document.body.appendChild(document.createElement('p'))
     part.id = 'lock'
     part.scrollIntoView = vi.fn()
-    await button('Lock')?.trigger('click')
+    await press('Lock')
     await vi.advanceTimersByTimeAsync(400)
     expect(router.currentRoute.value.path).toBe('/settings')
     expect(part.scrollIntoView).toHaveBeenCalledOnce()
@@ -216,13 +205,13 @@ it('remembers for each user whether to come back, and leaves no way back', async
   await open('primary')
   await screen.get('input').setValue(true)
   const replace = vi.spyOn(router, 'replace')
-  await button('Skip')?.trigger('click')
+  await press('Skip')
   expect(localStorage.getItem('welcome.skip_for_user_2')).toBe('1')
   expect(replace).toHaveBeenCalledWith('/home')
 
   await open('primary')
   expect(screen.get<HTMLInputElement>('input').element.checked).toBe(true)
   await screen.get('input').setValue(false)
-  await button('Continue to dashboard')?.trigger('click')
+  await press('Continue to dashboard')
   expect(localStorage.getItem('welcome.skip_for_user_2')).toBe('0')
 })

@@ -1,6 +1,6 @@
 import { isRole, type Role, userScope } from '@/records/roles'
 import type { SessionUser } from '@/records/session'
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 
 interface RoleTexts {
   name: string
@@ -23,15 +23,16 @@ const ROLE_TEXTS: Record<Role, RoleTexts> = {
   },
   PHEOC_OFFICER: {
     name: 'PHEOC Officer',
-    lead: user => {
-      const province = userScope(user).code ?? t('your province')
-      return `${t('PHEOC command centre —')} ${province} ${t('at a glance.')}`
-    },
+    lead: user =>
+      tf('PHEOC command centre — {place} at a glance.', {
+        place: userScope(user).code ?? t('your province'),
+      }),
     sub: 'Your region is visible end-to-end. Escalate to national when thresholds trigger.',
   },
   DISTRICT_SUPERVISOR: {
     name: 'District Supervisor',
-    lead: user => `${t('District supervision —')} ${userScope(user).code ?? t('your district')}.`,
+    lead: user =>
+      tf('District supervision — {place}.', { place: userScope(user).code ?? t('your district') }),
     sub: 'Watch alerts across your district. Intelligence and history are one tap away.',
   },
   POE_ADMIN: {
@@ -91,16 +92,17 @@ function roleName(roleKey: SessionUser['role_key']): string {
 
 /** The greeting before an hour of the day; after the last it is night again. */
 const GREETINGS: [beforeHour: number, words: string][] = [
-  [5, 'Good night'],
-  [12, 'Good morning'],
-  [17, 'Good afternoon'],
-  [21, 'Good evening'],
+  [5, 'Good night, {name}'],
+  [12, 'Good morning, {name}'],
+  [17, 'Good afternoon, {name}'],
+  [21, 'Good evening, {name}'],
 ]
 
 export function greeting({ full_name, name, username }: SessionUser, at: Date): string {
-  const words = GREETINGS.find(([beforeHour]) => at.getHours() < beforeHour)?.[1] ?? 'Good night'
+  const words =
+    GREETINGS.find(([beforeHour]) => at.getHours() < beforeHour)?.[1] ?? 'Good night, {name}'
   const [firstName] = (full_name || name || username || '').trim().split(/\s+/)
-  return `${t(words)}, ${firstName || t('Officer')}`
+  return tf(words, { name: firstName || t('Officer') })
 }
 
 /** The day as a headline, in the language of the phone. */

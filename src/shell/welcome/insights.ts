@@ -1,9 +1,10 @@
 import type { SessionUser } from '@/records/session'
-import { t } from '@/shell/language/translate'
+import { t, tn } from '@/shell/language/translate'
+import type { Tone } from '@/shell/theme/tone'
 import type { WelcomeCounts } from './welcomeCounts'
 
 export interface WelcomeInsight {
-  tone: 'info' | 'warn' | 'danger' | 'ok'
+  tone: Tone
   text: string
 }
 
@@ -30,13 +31,13 @@ export function welcomeInsights(
   if (insights.length) return insights
   const quiet =
     ALL_QUIET[user.role_key ?? ''] ?? 'System nominal — everything within your scope is in order.'
-  return [{ tone: 'ok', text: t(quiet) }]
+  return [{ tone: 'success', text: t(quiet) }]
 }
 
 function connectionInsight(user: SessionUser, online: boolean): WelcomeInsight | null {
   if (!online) {
     return {
-      tone: 'warn',
+      tone: 'warning',
       text: t("You are offline — capture still works; records will sync when you're back online."),
     }
   }
@@ -50,11 +51,11 @@ function connectionInsight(user: SessionUser, online: boolean): WelcomeInsight |
 function pendingInsight({ pending }: WelcomeCounts): WelcomeInsight | null {
   if (pending <= 0) return null
   return {
-    tone: pending > MANY_PENDING ? 'warn' : 'info',
-    text: counted(
+    tone: pending > MANY_PENDING ? 'warning' : 'info',
+    text: tn(
       pending,
-      'record pending sync — push from the Sync hub when ready.',
-      'records pending sync — push from the Sync hub when ready.',
+      '{n} record pending sync — push from the Sync hub when ready.',
+      '{n} records pending sync — push from the Sync hub when ready.',
     ),
   }
 }
@@ -65,10 +66,10 @@ function urgentInsight(user: SessionUser, counts: WelcomeCounts): WelcomeInsight
   if (criticalAlerts > 0) {
     return {
       tone: 'danger',
-      text: counted(
+      text: tn(
         criticalAlerts,
-        'critical alert open in your scope — open Active Alerts first.',
-        'critical alerts open in your scope — open Active Alerts first.',
+        '{n} critical alert open in your scope — open Active Alerts first.',
+        '{n} critical alerts open in your scope — open Active Alerts first.',
       ),
     }
   }
@@ -76,24 +77,24 @@ function urgentInsight(user: SessionUser, counts: WelcomeCounts): WelcomeInsight
   if (criticalReferrals > 0) {
     return {
       tone: 'danger',
-      text: counted(
+      text: tn(
         criticalReferrals,
-        'critical referral awaiting secondary screening.',
-        'critical referrals awaiting secondary screening.',
+        '{n} critical referral awaiting secondary screening.',
+        '{n} critical referrals awaiting secondary screening.',
       ),
     }
   }
   if (openReferrals <= 0) return null
   return {
     tone: 'info',
-    text: counted(openReferrals, 'open referral in your queue.', 'open referrals in your queue.'),
+    text: tn(
+      openReferrals,
+      '{n} open referral in your queue.',
+      '{n} open referrals in your queue.',
+    ),
   }
 }
 
 function worksReferrals(roleKey: string) {
   return roleKey === 'POE_SECONDARY' || /ADMIN|SUPERVISOR|PHEOC/.test(roleKey)
-}
-
-function counted(count: number, one: string, many: string) {
-  return `${count} ${t(count === 1 ? one : many)}`
 }

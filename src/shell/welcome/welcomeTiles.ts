@@ -1,13 +1,14 @@
 import { type Feature, hasPermission } from '@/records/permissions'
 import type { Role } from '@/records/roles'
 import type { SessionUser } from '@/records/session'
-import { t } from '@/shell/language/translate'
+import { tf } from '@/shell/language/translate'
+import type { Tone } from '@/shell/theme/tone'
 import type { IconName } from '@/shell/widgets/icons'
 import type { WelcomeCounts } from './welcomeCounts'
 
 interface TileBadge {
   badge: string
-  badgeTone: 'red' | 'warn'
+  badgeTone: Tone
 }
 
 interface TileTemplate {
@@ -62,7 +63,7 @@ const WELCOME_TILES: readonly TileTemplate[] = [
     description: 'Every full secondary case — disease screens, dispositions.',
     icon: 'clipboard',
     role_pin: ['POE_SECONDARY'],
-    countBadge: counts => waiting(counts.activeCases, 'active'),
+    countBadge: ({ activeCases: n }) => waiting(n, tf('{n} active', { n })),
   },
   {
     id: 'alerts-active',
@@ -229,14 +230,14 @@ const WELCOME_TILES: readonly TileTemplate[] = [
   },
 ]
 
-function waiting(count: number, word = ''): TileBadge | null {
+function waiting(count: number, badge = String(count)): TileBadge | null {
   if (count <= 0) return null
-  return { badge: word ? `${count} ${t(word)}` : String(count), badgeTone: 'warn' }
+  return { badge, badgeTone: 'warning' }
 }
 
 function urgentFirst(critical: number, open: number): TileBadge | null {
   if (critical <= 0) return waiting(open)
-  return { badge: `${critical} ${t('CRIT')}`, badgeTone: 'red' }
+  return { badge: tf('{n} CRIT', { n: critical }), badgeTone: 'danger' }
 }
 
 /** All that a screener is offered here: the desk's own screens open from the home page. */

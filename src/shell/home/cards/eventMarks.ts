@@ -1,4 +1,5 @@
 import { t } from '@/shell/language/translate'
+import type { Tone } from '@/shell/theme/tone'
 
 const TYPE_GLYPHS: [type: RegExp, glyph: string][] = [
   [/ALERT/i, 'alert'],
@@ -13,7 +14,7 @@ export function eventGlyph(type: string) {
 }
 
 /** Only what needs attention gets a colour and a word. */
-export function riskMark(riskLevel: string) {
+export function riskMark(riskLevel: string): { tone: Tone; word: string } | null {
   if (riskLevel === 'CRITICAL') return { tone: 'danger', word: t('Critical') }
   if (riskLevel === 'HIGH') return { tone: 'warning', word: t('High') }
   return null

@@ -1,4 +1,5 @@
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
+import type { Tone } from '@/shell/theme/tone'
 import { type HomeFigures, shownFigure } from '../figures'
 import { isScreener } from '../homeRoles'
 
@@ -10,9 +11,9 @@ export interface HomeCard {
   sub: string
   route: string
   title: string
-  tone?: 'warn' | 'red'
+  tone?: Tone
   badge: string
-  badgeTone?: 'red'
+  badgeTone?: Tone
 }
 
 const CARDS = { primary: screenedCard, ref: referralCard, case: caseCard, alert: alertCard }
@@ -31,10 +32,10 @@ function screenedCard(figures: HomeFigures): HomeCard {
     id: 'primary',
     num: shownFigure(figures.screenedToday),
     label: t('Screened today'),
-    sub: `${figures.referredToday} ${t('sent for review')}`,
+    sub: tf('{n} sent for review', { n: figures.referredToday }),
     route: '/secondary-screening/records?from=report&period=today',
     title: t('Primary screenings captured today at this POE'),
-    badge: symptomatic > 0 ? `${symptomatic} ${t('symptomatic')}` : '',
+    badge: symptomatic > 0 ? tf('{n} symptomatic', { n: symptomatic }) : '',
   }
 }
 
@@ -43,10 +44,10 @@ function referralCard(figures: HomeFigures): HomeCard {
     id: 'ref',
     num: figures.openReferrals,
     label: t('Open referrals'),
-    sub: `${figures.referralsInProgress} ${t('in progress')}`,
+    sub: tf('{n} in progress', { n: figures.referralsInProgress }),
     route: '/NotificationsCenter',
     title: t('Travellers waiting for secondary screening'),
-    tone: figures.openReferrals > 0 ? 'warn' : undefined,
+    tone: figures.openReferrals > 0 ? 'warning' : undefined,
     badge: criticalBadge(figures.criticalReferrals),
   }
 }
@@ -56,12 +57,12 @@ function caseCard(figures: HomeFigures): HomeCard {
     id: 'case',
     num: figures.activeCases,
     label: t('Open investigations'),
-    sub: `${figures.emergencyCases} ${t('need immediate review')}`,
+    sub: tf('{n} need immediate review', { n: figures.emergencyCases }),
     route: '/primary-screening/records',
     title: t('Secondary screening cases currently being investigated'),
-    tone: figures.activeCases > 0 ? 'warn' : undefined,
+    tone: figures.activeCases > 0 ? 'warning' : undefined,
     badge: criticalBadge(figures.criticalCases),
-    badgeTone: 'red',
+    badgeTone: 'danger',
   }
 }
 
@@ -70,15 +71,15 @@ function alertCard(figures: HomeFigures): HomeCard {
     id: 'alert',
     num: figures.openAlerts,
     label: t('Health alerts'),
-    sub: `${figures.nationalAlerts} ${t('sent to national level')}`,
+    sub: tf('{n} sent to national level', { n: figures.nationalAlerts }),
     route: '/alerts',
     title: t('Health alerts visible in your area, including any sent to national level'),
-    tone: figures.openAlerts > 0 ? 'red' : undefined,
+    tone: figures.openAlerts > 0 ? 'danger' : undefined,
     badge: criticalBadge(figures.criticalAlerts),
-    badgeTone: 'red',
+    badgeTone: 'danger',
   }
 }
 
 function criticalBadge(count: number) {
-  return count ? `${count} ${t('CRIT')}` : ''
+  return count ? tf('{n} CRIT', { n: count }) : ''
 }

@@ -1,5 +1,6 @@
 import { readCount } from '@/records/values'
-import { t } from '@/shell/language/translate'
+import { t, tn } from '@/shell/language/translate'
+import type { Tone } from '@/shell/theme/tone'
 import type { SyncHealth } from '../homeData'
 
 const number = (value: unknown) => readCount(value) ?? 0
@@ -24,18 +25,21 @@ export function unsentInArea(health: SyncHealth | null | undefined) {
   ]
 }
 
-export function shareLevel(share: number) {
-  if (share >= 95) return 'good'
-  return share >= 80 ? 'warning' : 'bad'
+export function shareTone(share: number): Tone {
+  if (share >= 95) return 'success'
+  return share >= 80 ? 'warning' : 'danger'
 }
 
 /** A record may wait an hour before its officer should look for a network. */
-export function waitLevel(minutes: number) {
+export function waitTone(minutes: number): Tone | undefined {
   if (minutes < 60) return undefined
-  return minutes < 240 ? 'warning' : 'bad'
+  return minutes < 240 ? 'warning' : 'danger'
 }
 
 export function attentionText(count: number) {
-  const need = count === 1 ? t('record needs') : t('records need')
-  return `${count} ${need} ${t('attention — server refused them. Tap to review.')} `
+  return tn(
+    count,
+    '{n} record needs attention — server refused them. Tap to review.',
+    '{n} records need attention — server refused them. Tap to review.',
+  )
 }
