@@ -13,8 +13,8 @@ interface Person {
   username: string
   role_key: Role
   full_name: string
-  province?: string
-  district?: string
+  province?: string | null
+  district?: string | null
   post?: string
 }
 

@@ -5,7 +5,12 @@ import { type AppServer, type AppServerOptions, BASE_PATH, createAppServer } fro
 const ORIGIN = 'https://server.test'
 
 /** Asks the server itself, without the application; with a body it is a POST unless told otherwise. */
-export async function ask(server: AppServer, path: string, body?: object, method = 'POST') {
+export async function ask(
+  server: Pick<AppServer, 'fetch'>,
+  path: string,
+  body?: object,
+  method = 'POST',
+) {
   const options = body && { method, body: JSON.stringify(body) }
   const answer = await server.fetch(new Request(ORIGIN + BASE_PATH + path, options))
   return { status: answer.status, ...(await answer.json()) }

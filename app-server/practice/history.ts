@@ -16,17 +16,17 @@ const HISTORY_DAYS = 360
 const NOBODY: DayCounts = { total: 0, symptomatic: 0, fever: 0, referrals: 0 }
 
 /** How many come to a post on a `serverDay`: weekends are quieter, no two days are the same. */
-export function travellersOn(post: string, day: number, chance: Chance) {
+export function travellersOn(usual: number, day: number, chance: Chance) {
   const isWeekend = [2, 3].includes(day % 7)
-  const usual = (BUSY_POSTS.get(post) ?? 0) * (isWeekend ? 0.8 : 1)
-  return Math.round(usual * (0.85 + 0.3 * chance.next()))
+  return Math.round(usual * (isWeekend ? 0.8 : 1) * (0.85 + 0.3 * chance.next()))
 }
 
 /** The travellers without rows: those of the year before the practice screenings begin. */
 export function historyOf({ practice }: ServerState, post: string, day: number): DayCounts {
   if (!practice || day >= practice.firstDay || day < practice.firstDay - HISTORY_DAYS) return NOBODY
+  const [, usual = 0] = [...BUSY_POSTS].find(([busy]) => busy === post) ?? []
   const chance = new Chance(`${post} ${day}`)
-  const total = travellersOn(post, day, chance)
-  const symptomatic = Math.round(total * 0.06 * chance.next())
+  const total = travellersOn(usual, day, chance)
+  const symptomatic = Math.round(total * 0.05 * chance.next())
   return { total, symptomatic, fever: Math.round(symptomatic * 0.7), referrals: symptomatic }
 }

@@ -1,11 +1,11 @@
-import { randomUUID } from 'node:crypto'
 import { DAY_MS } from '@/records/calendar'
-import { sqlTimestamp } from '@/records/timestamps'
 import type { ScreeningFields } from '../rows/screenings'
-import { insertRow, type ServerState } from '../state'
-import { AIRPORT, NORTHGATE } from './posts'
+import type { ServerState } from '../state'
+import { Chance } from './chance'
+import { AIRPORT, NORTHGATE, type PracticePost } from './posts'
+import { screen } from './screenings'
 
-const VISITS: (Partial<ScreeningFields> & { daysAgo: number })[] = [
+const VISITS: (Partial<ScreeningFields> & { daysAgo: number; post: PracticePost })[] = [
   {
     daysAgo: 6,
     traveler_full_name: 'Amina Diallo',
@@ -18,25 +18,27 @@ const VISITS: (Partial<ScreeningFields> & { daysAgo: number })[] = [
     email: 'amina.diallo@travel.example',
     phone_number: '+15550100141',
     destination_address_text: 'Riverside Lodge, Northgate',
-    poe_code: NORTHGATE,
+    post: NORTHGATE,
   },
   {
     daysAgo: 40,
     traveler_full_name: 'Thomas Berg',
     traveler_dob: '1968-01-30',
     gender: 'MALE',
+    travel_document_number: null,
+    traveler_nationality_country_code: 'NO',
+    destination_address_text: null,
     traveler_direction: 'ENTRY',
     traveler_origin_country_code: 'NO',
     phone_number: '+15550100168',
-    poe_code: AIRPORT,
+    post: AIRPORT,
   },
 ]
 
 /** Two travellers whom the capture form knows again. */
 export function seedReturningTravellers(state: ServerState, now = Date.now()) {
-  for (const { daysAgo, ...visit } of VISITS) {
-    const at = now - daysAgo * DAY_MS
-    const screening = { ...visit, client_uuid: randomUUID(), captured_at: sqlTimestamp(at) }
-    insertRow(state, 'primary_screenings', screening, at)
+  for (const { daysAgo, post, ...screening } of VISITS) {
+    const chance = new Chance(String(screening.traveler_full_name))
+    screen(state, { post, at: now - daysAgo * DAY_MS, chance, screening })
   }
 }
