@@ -1,5 +1,5 @@
 import type { DraftSource, EvidenceItem, FieldCheck } from '../fieldEvidence'
-import type { IdentityDraft } from '../identityDraft'
+import { draftRank, type IdentityDraft } from '../identityDraft'
 import type { ChipRead } from '../mrz/chipRead'
 
 /** One field as one reading gave it. */
@@ -36,16 +36,31 @@ export interface CaptureSession {
   /** The best whole draft so far. */
   base: IdentityDraft | null
   chip: ChipRead | null
+  /** The codes that were read already: a camera sees one again in every frame. */
+  seenBarcodes: Set<string>
   seq: number
 }
 
 export function newCaptureSession(session: string | null): CaptureSession {
-  return { session, passes: [], evidence: [], base: null, chip: null, seq: 0 }
+  return {
+    session,
+    passes: [],
+    evidence: [],
+    base: null,
+    chip: null,
+    seenBarcodes: new Set(),
+    seq: 0,
+  }
 }
 
 export function nextPassId(session: CaptureSession, prefix: string): string {
   session.seq += 1
   return `${prefix}-${session.seq}`
+}
+
+/** Makes a draft the base when it is better proven; of equal ones the first stays. */
+export function offerBase(session: CaptureSession, draft: IdentityDraft) {
+  if (!session.base || draftRank(draft) > draftRank(session.base)) session.base = draft
 }
 
 /** A side without a session id accepts any. */

@@ -1,15 +1,17 @@
-import { draftRank, type IdentityDraft } from '../identityDraft'
+import type { IdentityDraft } from '../identityDraft'
 import { mrzCheckDigit, withoutFiller } from '../mrz/characters'
 import type { ChipExtras, ChipRead } from '../mrz/chipRead'
 import { draftFromMrz } from '../mrz/draftFromMrz'
 import type { MrzReading } from '../mrz/mrzReading'
-import { td1Number } from '../mrz/parseMrz'
+import { printedNumber } from '../mrz/parseMrz'
 import { readMrz } from '../mrz/readMrz'
 import {
+  type CapturePass,
   type CaptureSession,
   isSameCaptureSession,
   newCaptureSession,
   nextPassId,
+  offerBase,
 } from './capturePass'
 import { draftEvidence } from './draftPass'
 import { fuseSession } from './fuseSession'
@@ -18,12 +20,19 @@ import { chipPass, mrzPass } from './mrzPass'
 /** Adds a reading of the live camera; one of another capture is ignored. */
 export function ingestLiveMrz(session: CaptureSession, reading: MrzReading) {
   if (!isSameCaptureSession(session, reading.session)) return
-  const pass = mrzPass(session, reading, 'mrz-live', session.session)
+  addZonePass(session, reading, mrzPass(session, reading, 'mrz-live', session.session))
+}
+
+/** Adds the pass of a zone, with the evidence and the draft of its reading. */
+export function addZonePass(session: CaptureSession, reading: MrzReading, pass: CapturePass) {
   const draft = draftFromMrz(reading)
   session.passes.push(pass)
   session.evidence.push(...draftEvidence(draft, 'mrz', pass.id))
-  if (!session.base || draftRank(draft) > draftRank(session.base)) session.base = draft
+  offerBase(session, draft)
 }
+
+/** Whether enough of a zone's check digits hold to take it for one. */
+export const isUsableZone = ({ valid, score }: MrzReading) => valid || score >= 2
 
 /** Adds the chip's data; a second read of the chip takes the place of the first. */
 export function ingestChip(session: CaptureSession, chip: ChipRead, extras: ChipExtras | null) {
@@ -48,9 +57,7 @@ export function ingestOfficerValue(session: CaptureSession, key: string, value: 
 
 /** The document number as printed, and whether it stands without a repair. */
 export function mrzDocumentNumberCheck({ layout, lines, documentNumber }: MrzReading) {
-  const [first = '', second = ''] = lines
-  const { printed, check } =
-    layout === 'TD1' ? td1Number(first) : { printed: second.slice(0, 9), check: second.charAt(9) }
+  const { printed, check } = printedNumber(layout, lines)
   const no = withoutFiller(printed)
   const holds = /^\d$/.test(check) && mrzCheckDigit(printed) === Number(check)
   return { no, holds: holds && no === documentNumber }
@@ -73,7 +80,7 @@ function asTyped(reading: MrzReading): MrzReading {
 /** The traveller in a typed or pasted machine-readable zone, or null when it holds none. */
 export function draftFromTypedMrz(text: string): IdentityDraft | null {
   const reading = readMrz(text)
-  if (!reading || (!reading.valid && reading.score < 2)) return null
+  if (!reading || !isUsableZone(reading)) return null
   const session = newCaptureSession(null)
   ingestLiveMrz(session, asTyped(reading))
   const draft = fuseSession(session)

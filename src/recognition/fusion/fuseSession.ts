@@ -1,9 +1,9 @@
-import type { EvidenceItem, FieldDecision, FieldEvidence } from '../fieldEvidence'
+import type { EvidenceItem, FieldAlternative, FieldDecision, FieldEvidence } from '../fieldEvidence'
 import { emptyIdentityDraft, type IdentityDraft } from '../identityDraft'
 import { expandMrzDate } from '../mrz/mrzDates'
-import type { CaptureSession } from './capturePass'
+import { type CaptureSession, passesOfSession } from './capturePass'
 import { DECIDED_FIELDS, decideFields } from './fieldDecisions'
-import { HEALTH_FIELDS, TRAVEL_FIELDS } from './fieldValues'
+import { HEALTH_FIELDS, normalizeFieldValue, TRAVEL_FIELDS } from './fieldValues'
 import { voteFields } from './fieldVote'
 
 /** The fields whose doubts the officer is told about. */
@@ -43,12 +43,17 @@ const FUSED_EXTRA_FIELDS = [
   ...TRAVEL_FIELDS,
   ...HEALTH_FIELDS,
 ]
-const LABEL_PREFIX = 'label:'
+/** Starts the key of a value whose printed label is in no dictionary. */
+export const LABEL_PREFIX = 'label:'
 
 type FusedFields = Map<string, FieldEvidence>
 
 /** The rules' decision in place of the vote's value, which stays as the first alternative. */
-function applyDecision(evidence: FieldEvidence, decision: FieldDecision): FieldEvidence {
+function applyDecision(
+  field: string,
+  evidence: FieldEvidence,
+  decision: FieldDecision,
+): FieldEvidence {
   const { value, source, method, confidence } = evidence
   const isMissing = decision.state === 'missing'
   if (value === decision.value || (!isMissing && decision.value === null)) return evidence
@@ -65,7 +70,10 @@ function applyDecision(evidence: FieldEvidence, decision: FieldDecision): FieldE
       alternatives: [...voted, ...others],
     }
   }
-  const chosen = others.find(rival => rival.value === decision.value)
+  // The vote knows values in their comparison form, the decision as they were read.
+  const decidedForm = normalizeFieldValue(field, decision.value ?? '')
+  const isDecided = (rival: FieldAlternative) => rival.value === decidedForm
+  const chosen = others.find(isDecided)
   const reading = chosen ?? evidence
   return {
     ...evidence,
@@ -73,7 +81,7 @@ function applyDecision(evidence: FieldEvidence, decision: FieldDecision): FieldE
     raw: decision.value,
     source: reading.source,
     method: reading.method,
-    alternatives: [...voted, ...others.filter(rival => rival !== chosen)],
+    alternatives: [...voted, ...others].filter(rival => !isDecided(rival)),
   }
 }
 
@@ -122,6 +130,19 @@ export function dedupeEvidence(items: EvidenceItem[]): EvidenceItem[] {
   })
 }
 
+/** Any box that begins with NAME or HOLDER reads as a full name; it must not hide the zone's. */
+function isPrintedBesideZone(
+  fullName: FieldEvidence | undefined,
+  { passes, session }: CaptureSession,
+) {
+  return (
+    fullName?.source === 'viz' &&
+    passesOfSession(passes, session)
+      .filter(({ source }) => source === 'mrz' || source === 'chip')
+      .some(({ values }) => values.some(({ key, value }) => key === 'surname' && value))
+  )
+}
+
 function asStaffCard(draft: IdentityDraft): Partial<IdentityDraft> {
   const isUnknown = draft.category === 'none' || draft.category === 'other'
   if (draft.documentNumber || !isUnknown) return {}
@@ -139,7 +160,7 @@ export function fuseSession(session: CaptureSession): IdentityDraft {
   const fields: FusedFields = new Map(
     Object.entries(votes).map(([field, vote]) => {
       const decision = DECIDED_FIELDS.includes(field) ? decisions[field] : undefined
-      return [field, decision ? applyDecision(vote, decision) : vote]
+      return [field, decision ? applyDecision(field, vote, decision) : vote]
     }),
   )
 
@@ -152,7 +173,9 @@ export function fuseSession(session: CaptureSession): IdentityDraft {
     ...base,
     surname: fused('surname', base.surname),
     givenNames: fused('givenNames', base.givenNames),
-    fullName: fused('fullName', base.fullName),
+    fullName: isPrintedBesideZone(fields.get('fullName'), session)
+      ? null
+      : fused('fullName', base.fullName),
     dateOfBirth: birth && /^\d{6}$/.test(birth) ? expandMrzDate(birth, 'dob') : birth,
     nationality: fused('nationality', base.nationality),
     issuingState: fused('issuingState', base.issuingState),

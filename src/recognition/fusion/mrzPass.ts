@@ -2,7 +2,8 @@ import type { FieldCheck } from '../fieldEvidence'
 import { mrzDistance, withoutFiller } from '../mrz/characters'
 import type { ChipExtras, ChipRead } from '../mrz/chipRead'
 import { draftFromMrz } from '../mrz/draftFromMrz'
-import type { MrzReading } from '../mrz/mrzReading'
+import type { MrzLayout, MrzReading } from '../mrz/mrzReading'
+import { printedNumber } from '../mrz/parseMrz'
 import {
   type CapturedValue,
   type CapturePass,
@@ -30,10 +31,9 @@ function mrzFieldChecks({ checks }: MrzReading): Map<string, FieldCheck[]> {
 /** How many printed characters of a field had to be mended; the other fields are never mended. */
 function mrzRepairCounts(reading: MrzReading): Map<string, number> {
   const { layout, documentNumber, dateOfBirth, dateOfExpiry } = reading
-  const [first = '', second = ''] = reading.lines
+  const [, second = ''] = reading.lines
   const isCard = layout === 'TD1'
-  const continued = Math.max(0, documentNumber.length - 9)
-  const number = isCard ? first.slice(5, 14) + first.slice(15, 15 + continued) : second.slice(0, 9)
+  const number = printedNumber(layout, reading.lines).printed
   const birth = isCard ? second.slice(0, 6) : second.slice(13, 19)
   const expiry = isCard ? second.slice(8, 14) : second.slice(21, 27)
   return new Map([
@@ -82,11 +82,18 @@ export function mrzPass(
   }
 }
 
+function chipLayout(zone: string): MrzLayout {
+  const lengths = zone.split('|').map(line => line.length)
+  if (lengths.length === 3) return 'TD1'
+  if (lengths.join() === '36,36') return 'TD2'
+  return zone.length > 80 ? 'TD3' : 'TD1'
+}
+
 /** A chip holds the zone as it was printed, so there is nothing to check or to mend in it. */
 function chipReading({ raw, ...zone }: ChipRead['dg1']): MrzReading {
   return {
     ...zone,
-    layout: raw.length > 80 ? 'TD3' : 'TD1',
+    layout: chipLayout(raw),
     lines: raw.split('|'),
     nameTruncated: false,
     checks: {

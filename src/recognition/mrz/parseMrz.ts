@@ -39,7 +39,6 @@ interface MrzFields {
   layout: MrzLayout
   lines: string[]
   nameField: string
-  number: { printed: string; check: string }
   nationality: string
   birth: ReturnType<typeof datedField>
   sex: string
@@ -51,7 +50,8 @@ interface MrzFields {
 }
 
 function toReading(fields: MrzFields): MrzReading {
-  const { layout, lines, nameField, number, birth, expiry, passesComposite } = fields
+  const { layout, lines, nameField, birth, expiry, passesComposite } = fields
+  const number = printedNumber(layout, lines)
   const [firstLine = ''] = lines
   const documentCode = withoutFiller(span(firstLine, 1, 2))
   const issuingState = stateCode(span(firstLine, 3, 5))
@@ -98,7 +98,6 @@ function toReading(fields: MrzFields): MrzReading {
 /** The second line of passports, larger cards and visas; they differ after the expiry date. */
 function secondLineFields(line: string) {
   return {
-    number: { printed: span(line, 1, 9), check: span(line, 10) },
     nationality: span(line, 11, 13),
     birth: datedField(line, 14),
     sex: span(line, 21),
@@ -116,12 +115,13 @@ export function parseTd3(lines: string[]): MrzReading | null {
   const optionalData = span(second, 29, 42)
   const optionalCheck = span(second, 43).replace('K', '<')
   const rest = [fields.birth.withCheck, fields.expiry.withCheck, optionalData, optionalCheck]
+  const check = toMrzDigits(span(second, 44))
   return toReading({
     ...fields,
     layout: 'TD3',
     optionalData: fillerToBlanks(optionalData),
     optionalDataHolds: mrzCheckHolds(optionalData, optionalCheck),
-    passesComposite: compositeTest(fields.number.check + rest.join(''), span(second, 44)),
+    passesComposite: number => mrzCheckHolds(number + span(second, 10) + rest.join(''), check),
   })
 }
 
@@ -133,19 +133,18 @@ export function parseTd2(lines: string[]): MrzReading | null {
   if (first.startsWith('V')) return toReading({ ...fields, ...visaFields('MRV-B', second) })
 
   const optionalData = span(second, 29, 35)
-  const rest = [fields.birth.withCheck, fields.expiry.withCheck, optionalData]
+  const dates = fields.birth.withCheck + fields.expiry.withCheck
+  const check = toMrzDigits(span(second, 36))
   return toReading({
     ...fields,
     layout: 'TD2',
     optionalData: fillerToBlanks(optionalData),
     optionalDataHolds: true,
-    passesComposite: compositeTest(fields.number.check + rest.join(''), span(second, 36)),
+    passesComposite(candidate) {
+      const [start, rest] = placeCardNumber(candidate, optionalData)
+      return mrzCheckHolds(start + span(second, 10) + dates + rest, check)
+    },
   })
-}
-
-function compositeTest(afterNumber: string, check: string) {
-  const checkDigit = toMrzDigits(check)
-  return (number: string) => mrzCheckHolds(number + afterNumber, checkDigit)
 }
 
 function visaFields(layout: 'MRV-A' | 'MRV-B', secondLine: string) {
@@ -161,28 +160,38 @@ function visaFields(layout: 'MRV-A' | 'MRV-B', secondLine: string) {
  * A card's number has nine places. A longer one goes on in the optional data, up to the filler,
  * and its check character comes last.
  */
-export function td1Number(firstLine: string) {
-  const start = span(firstLine, 6, 14)
-  const check = span(firstLine, 15)
-  const [continuation = ''] = span(firstLine, 16, 30).split('<')
+function cardNumber(start: string, check: string, optionalData: string) {
+  const [continuation = ''] = optionalData.split('<')
   if (check !== '<' || continuation.length < 2) return { printed: start, check }
   return { printed: start + continuation.slice(0, -1), check: continuation.slice(-1) }
+}
+
+/** The nine places and the optional data of a card, as they would read with this number. */
+function placeCardNumber(number: string, optionalData: string): [string, string] {
+  const continuation = number.slice(9)
+  return [number.slice(0, 9), continuation + optionalData.slice(continuation.length)]
+}
+
+/** The document number and its check character as they stand in the lines, filler included. */
+export function printedNumber(layout: MrzLayout, [first = '', second = '']: string[]) {
+  if (layout === 'TD1') return cardNumber(span(first, 6, 14), span(first, 15), span(first, 16, 30))
+  const continuation = layout === 'TD2' ? span(second, 29, 35) : ''
+  return cardNumber(span(second, 1, 9), span(second, 10), continuation)
 }
 
 /** Three lines of 30: a card. */
 export function parseTd1(lines: string[]): MrzReading | null {
   const [first = '', second = '', third = ''] = lines
   if (!/^[IAC]/.test(first)) return null
-  const number = td1Number(first)
+  const optionalData = span(first, 16, 30)
   const birth = datedField(second, 1)
   const expiry = datedField(second, 9)
   const moreData = span(second, 19, 29)
   const check = toMrzDigits(span(second, 30))
 
   function passesComposite(candidate: string) {
-    const filler = candidate.length > 9 ? '<' : ''
-    const afterNumber = first.slice(5 + candidate.length + filler.length)
-    const upperLine = candidate.slice(0, 9) + filler + candidate.slice(9) + afterNumber
+    const [start, rest] = placeCardNumber(candidate, optionalData)
+    const upperLine = start + span(first, 15) + rest
     return mrzCheckHolds(upperLine + birth.withCheck + expiry.withCheck + moreData, check)
   }
 
@@ -190,12 +199,11 @@ export function parseTd1(lines: string[]): MrzReading | null {
     layout: 'TD1',
     lines,
     nameField: third,
-    number,
     nationality: span(second, 16, 18),
     birth,
     sex: span(second, 8),
     expiry,
-    optionalData: `${fillerToBlanks(span(first, 16, 30))}|${fillerToBlanks(moreData)}`,
+    optionalData: `${fillerToBlanks(optionalData)}|${fillerToBlanks(moreData)}`,
     optionalDataHolds: true,
     passesComposite,
   })

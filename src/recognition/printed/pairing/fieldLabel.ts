@@ -1,0 +1,53 @@
+import { collapseBlanks, foldForMatching } from '../../textMatching'
+import { FIELD_LABELS } from '../data/fieldLabels'
+
+/** Greek, Cyrillic, Hebrew, Arabic, Thai and Ethiopic, for use inside a character class. */
+export const OTHER_SCRIPTS = '\\u0370-\\u04ff\\u0590-\\u06ff\\u0e00-\\u0e7f\\u1200-\\u137f'
+
+const PUNCTUATION = new RegExp(`[^A-Z0-9'${OTHER_SCRIPTS}]`)
+
+/** Each label, folded and without punctuation, with its field. */
+const LABEL_WORDS = new Map<string, string>()
+for (const [key, labels] of Object.entries(FIELD_LABELS)) {
+  for (const label of labels) {
+    const word = collapseBlanks(foldForMatching(label).split(PUNCTUATION).join(' '))
+    if (!LABEL_WORDS.has(word)) LABEL_WORDS.set(word, key)
+  }
+}
+const LONGEST_WORD = Math.max(...Array.from(LABEL_WORDS.keys(), word => word.length))
+
+/** The longest label at the start that one of the separators, or the end of the text, follows. */
+function leadingLabel(text: string, separators: string) {
+  const folded = foldForMatching(text)
+  for (let length = Math.min(folded.length, LONGEST_WORD); length > 0; length -= 1) {
+    const isWordEnd = length === folded.length || separators.includes(folded.charAt(length))
+    const key = isWordEnd && LABEL_WORDS.get(folded.slice(0, length))
+    if (key) return { key, length, rest: text.slice(length).replace(/^[\s:./-]+/, '') }
+  }
+  return null
+}
+
+export interface FieldLabel {
+  /** Null for a label that is in no dictionary. */
+  key: string | null
+  /** As printed. */
+  label: string
+  /** What follows it in the same text. */
+  rest: string
+}
+
+const matchLabelPrefix = (text: string) => leadingLabel(text, ': /')
+
+/** The label that a text begins with, together with its translation as in SURNAME / NOM. */
+export function matchFieldLabel(text: string): FieldLabel | null {
+  // A bar or semicolon behind a label is a misread colon.
+  const first = leadingLabel(text, ':|; /.')
+  if (!first) return null
+  const { key, length, rest } = first
+  const second = matchLabelPrefix(rest)
+  if (second?.key !== key) return { key, label: text.slice(0, length), rest }
+  return { key, label: text.slice(0, text.length - second.rest.length).trim(), rest: second.rest }
+}
+
+/** A short text that ends in a colon. */
+export const looksLikeLabel = (text: string) => /^\p{L}[\p{L} .'’]{1,24}:$/u.test(text.trim())
