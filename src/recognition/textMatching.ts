@@ -23,6 +23,9 @@ export function foldForMatching(text: string): string {
 
 export const collapseBlanks = (text: string) => text.replace(/\s+/g, ' ').trim()
 
+/** Closes up the numbers that are printed in groups. */
+export const joinDigitGroups = (text: string) => text.replace(/(?<=\d)[ \u00a0](?=\d)/g, '')
+
 export interface IssuerHeaderRow {
   a3: string
   /** The document's name as the officer sees it. */

@@ -56,6 +56,14 @@ describe('draftFromTypedMrz', () => {
     expect(offered).toContain('501234567')
   })
 
+  it('takes the long number of a two-line card as it stands', () => {
+    const name = 'I<UTOSTEVENSON<<PETER<JOHN'.padEnd(36, '<')
+    expect(draftFromTypedMrz(`${name}\nD23145890<UTO3407127M95071227349<<<8`)).toMatchObject({
+      documentNumber: 'D23145890734',
+      confidence: 'validated',
+    })
+  })
+
   it.each(['', 'GRACE WANJIRU', `${'P<KENX'.padEnd(44, '<')}\n${'X'.repeat(44)}`])(
     'finds no traveller in %o',
     text => {
@@ -99,6 +107,18 @@ describe('fuseSession', () => {
     expect(session.passes[0]?.weight).toBe(0.3)
     expect(fields?.documentNumber?.status).toBe('uncertain')
     expect(decisions?.documentNumber?.state).toBe('read')
+  })
+
+  it.each([
+    [[44, 44], '22334455'],
+    [[36, 36], null],
+    [[30, 30, 30], null],
+  ])('takes the optional data of a chip with lines of %j for %s', (lengths, personalNumber) => {
+    const session = newCaptureSession(null)
+    const read = chip(true)
+    const raw = lengths.map(length => '<'.repeat(length)).join('|')
+    ingestChip(session, { ...read, dg1: { ...read.dg1, raw, optionalData: '22334455' } }, null)
+    expect(fuseSession(session).personalNumber).toBe(personalNumber)
   })
 
   it('leaves the number empty when the page shows only the personal number', () => {

@@ -74,6 +74,12 @@ describe('readMrz', () => {
     expect(reading).toMatchObject({ layout: 'TD1', documentNumber: number, valid: true })
   })
 
+  it('reads a long number on a card of two lines too', () => {
+    const name = 'I<UTOSTEVENSON<<PETER<JOHN'.padEnd(36, '<')
+    const reading = readMrz(`${name}\nD23145890<UTO3407127M95071227349<<<8`)
+    expect(reading).toMatchObject({ layout: 'TD2', documentNumber: 'D23145890734', valid: true })
+  })
+
   it.each([
     ['one misread character', 'L8989O2C3', 'L898902C3', true, 4],
     ['two misread characters', 'LB989O2C3', 'L898902C3', false, 3],

@@ -23,6 +23,14 @@ const COUNTRY_NAME_PATTERNS = ICAO_COUNTRIES.map(({ a3, name }) => {
     issuerHeaderRow(a3, `${name} document`, words.replaceAll(' ', '\\s+')),
   )
 
+/** As documents write it; by the bare name in it, it would be taken for its neighbour. */
+const DR_CONGO = issuerHeaderRow(
+  'COD',
+  'DR Congo document',
+  '(?:DEMOCRATIC REPUBLIC OF(?: THE)?|REPUBLIQUE DEMOCRATIQUE DU|D\\.?R\\.?|R\\.?D\\.?)\\s+CONGO',
+)
+const COUNTRY_NAMES = [DR_CONGO, ...COUNTRY_NAME_PATTERNS]
+
 const TOP_LINES = 6
 
 /** The state that a header names on any line, else the one whose bare name stands near the top. */
@@ -31,7 +39,7 @@ export function detectIssuer(foldedLines: readonly string[]): IssuerHeaderRow | 
   const top = foldedLines.slice(0, TOP_LINES).join('\n')
   return (
     ID_CARD_HEADERS.find(({ re }) => re.test(page)) ??
-    COUNTRY_NAME_PATTERNS.find(({ re }) => re.test(top)) ??
+    COUNTRY_NAMES.find(({ re }) => re.test(top)) ??
     null
   )
 }

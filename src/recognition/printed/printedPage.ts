@@ -1,4 +1,9 @@
-import { collapseBlanks, foldForMatching, type IssuerHeaderRow } from '../textMatching'
+import {
+  collapseBlanks,
+  foldForMatching,
+  type IssuerHeaderRow,
+  joinDigitGroups,
+} from '../textMatching'
 import { AFRICAN_ID_HEADERS, DISTINCT_AFRICAN_ID_HEADERS } from './data/africanIdHeaders'
 import {
   type CategoryRow,
@@ -31,7 +36,7 @@ export function printedPage(texts: readonly string[]): PrintedPage {
     lines,
     foldedLines,
     upper,
-    digitsJoined: upper.replace(/(?<=\d) (?=\d)/g, ''),
+    digitsJoined: joinDigitGroups(upper),
     // A title that many states print decides only when the page names no state.
     issuer:
       DISTINCT_AFRICAN_ID_HEADERS.find(isOnPage) ??

@@ -22,7 +22,7 @@ function leadingLabel(text: string, separators: string) {
   for (let length = Math.min(folded.length, LONGEST_WORD); length > 0; length -= 1) {
     const isWordEnd = length === folded.length || separators.includes(folded.charAt(length))
     const key = isWordEnd && LABEL_WORDS.get(folded.slice(0, length))
-    if (key) return { key, length, rest: text.slice(length).replace(/^[\s:./-]+/, '') }
+    if (key) return { key, length, rest: text.slice(length).replace(/^[\s:|;./-]+/, '') }
   }
   return null
 }

@@ -1,0 +1,75 @@
+import { poeYear } from '../../poeClock'
+import { collapseBlanks, foldForMatching } from '../../textMatching'
+import { AFRICAN_ID_HEADERS } from '../data/africanIdHeaders'
+import { LABEL_PATTERNS } from '../data/labelPatterns'
+import { PRINTED_SEX_WORDS } from '../data/sexWords'
+import { detectIssuer } from '../detectIssuer'
+import { findLabelledValue } from '../labelledValue'
+import { findLabelledDate, parsePrintedDate } from '../printedDate'
+import type { PrintedPage } from '../printedPage'
+import type { PrintedIdentityReading } from './printedReading'
+
+/** A name in capitals, without what is no Latin letter; null when too little or too much is left. */
+export function cleanPrintedName(text: string | null): string | null {
+  const name = collapseBlanks((text ?? '').replace(/[^\p{Script=Latin}'’-]/gu, ' '))
+  return name.length >= 2 && name.length <= 60 ? name.toUpperCase() : null
+}
+
+export function readNames(reading: PrintedIdentityReading, page: PrintedPage) {
+  const { draft } = reading
+  const nameUnder = (label: RegExp) => cleanPrintedName(findLabelledValue(page, label))
+  draft.surname = nameUnder(LABEL_PATTERNS.surname)
+  draft.givenNames = nameUnder(LABEL_PATTERNS.given)
+  if (!draft.surname && !draft.givenNames) draft.fullName = nameUnder(LABEL_PATTERNS.names)
+  reading.score += (draft.surname ? 2 : 0) + (draft.givenNames ? 2 : 0) + (draft.fullName ? 1 : 0)
+}
+
+/** Words that mean a sex wherever they stand. */
+const SEX_WORD = /\b(?:MALE|FEMALE|MASCULINO?|FEMININO?|FÉMININ|MWANAUME|MWANAMKE)\b/
+
+/** The labelled sex holds over the number's, and that over a word found anywhere. */
+export function readSex(reading: PrintedIdentityReading, page: PrintedPage) {
+  const { draft } = reading
+  const [word = ''] = findLabelledValue(page, LABEL_PATTERNS.sex)?.split(/[\s/|]/) ?? []
+  const labelled = PRINTED_SEX_WORDS.get(word.toUpperCase())
+  if (labelled) reading.score += 1
+  draft.sex =
+    labelled ?? draft.sex ?? PRINTED_SEX_WORDS.get(SEX_WORD.exec(page.upper)?.[0] ?? '') ?? null
+}
+
+function unlabelledBirthDate({ lines }: PrintedPage, expiry: string | null): string | undefined {
+  const dates = lines.map(line => parsePrintedDate(line, 'dob'))
+  return dates.find(date => date && date.iso !== expiry && date.year <= poeYear())?.iso
+}
+
+export function readDates(reading: PrintedIdentityReading, page: PrintedPage) {
+  const { draft } = reading
+  const expiry = findLabelledDate(page.foldedLines, LABEL_PATTERNS.expiry, 'expiry')
+  if (expiry) {
+    draft.dateOfExpiry = expiry.iso
+    reading.score += 1
+  }
+  if (draft.dateOfBirth) return
+
+  const labelled = findLabelledDate(page.foldedLines, LABEL_PATTERNS.dob, 'dob')
+  if (labelled) {
+    draft.dateOfBirth = labelled.iso
+    reading.score += 2
+  } else if (draft.extra.birthYearHint) {
+    draft.dateOfBirth = `${draft.extra.birthYearHint}-00-00`
+    draft.notes.push('Birth year inferred from the ID number; day and month unknown.')
+  } else {
+    draft.dateOfBirth = unlabelledBirthDate(page, draft.dateOfExpiry) ?? null
+    if (draft.dateOfBirth)
+      draft.notes.push('Date of birth taken from an unlabelled date — confirm.')
+  }
+}
+
+/** The state that the page names as its holder's nationality. */
+export function labelledNationality(page: PrintedPage): string | null {
+  const value = findLabelledValue(page, LABEL_PATTERNS.nationality)
+  if (!value) return null
+  const state =
+    AFRICAN_ID_HEADERS.find(({ re }) => re.test(value)) ?? detectIssuer([foldForMatching(value)])
+  return state?.a3 ?? null
+}

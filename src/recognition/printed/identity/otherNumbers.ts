@@ -1,0 +1,83 @@
+import type { DocumentCategory } from '../../identityDraft'
+import { issuerNumberPattern } from '../../mrz/issuerNumberPattern'
+import { findNationalIdNumbers, type IdNumberMatch } from '../../numbers/findNationalIdNumbers'
+import { compactIdNumber } from '../../numbers/idNumberScheme'
+import { foldForMatching } from '../../textMatching'
+import { LABEL_PATTERNS } from '../data/labelPatterns'
+import { findLabelledValue } from '../labelledValue'
+import type { PrintedPage } from '../printedPage'
+import { type PrintedIdentityReading, setDocumentNumber, setPersonalNumber } from './printedReading'
+
+/** A run without a digit is a word of the document, the same for all its holders. */
+const runsWithDigit = (text: string, run: RegExp) =>
+  (text.match(run) ?? []).filter(found => /\d/.test(found))
+
+/** Seeks a passport's number by the form that its issuer is known to print. */
+export function readPassportNumber(reading: PrintedIdentityReading, page: PrintedPage) {
+  const { issuer, kind, digitsJoined } = page
+  if (!issuer || kind?.category !== 'passport') return
+  const form = issuerNumberPattern(issuer.a3, 'P')
+  const number = runsWithDigit(digitsJoined, /[A-Z0-9]{5,12}/g).find(run => form?.pattern.test(run))
+  if (number) setDocumentNumber(reading, { number, label: kind.label, points: 5 })
+}
+
+/** Documents that have a number of their own beside their holder's national one. */
+const NUMBERED_APART: DocumentCategory[] = [
+  'driving_licence',
+  'passport',
+  'visa',
+  'residence_permit',
+  'refugee_document',
+  'travel_document',
+]
+
+/** The numbers that a check, a distinct form or a label speaks for. */
+function credibleNumbers(page: PrintedPage): IdNumberMatch[] {
+  const { idNo } = LABEL_PATTERNS
+  const labelledLines = page.foldedLines.filter(line => idNo.test(line))
+  const labelledValue = foldForMatching(findLabelledValue(page, idNo) ?? '')
+  const underLabel = compactIdNumber([labelledValue, ...labelledLines].join(' '))
+  return findNationalIdNumbers(page.digitsJoined, page.issuer?.a3 ?? null).filter(
+    ({ scheme, number }) => scheme.checksum || scheme.alone || underLabel.includes(number),
+  )
+}
+
+function ambiguityNote(number: string, matches: IdNumberMatch[]): string {
+  const issuers = matches
+    .filter(match => match.number === number)
+    .map(({ scheme }) => scheme.a3s.join('/'))
+  const list = [...new Set(issuers)].join(', ')
+  return `Number format matches several countries (${list}) — confirm the issuing country.`
+}
+
+/** Seeks a national number by the schemes of the world's states. */
+export function readSchemeNumber(reading: PrintedIdentityReading, page: PrintedPage) {
+  const matches = credibleNumbers(page)
+  const match = matches.find(({ ambiguous }) => !ambiguous) ?? matches[0]
+  if (!match) return
+  const { draft } = reading
+  const { scheme, number } = match
+  const found = { number, label: scheme.name, state: match.a3 }
+  if (scheme.category === 'national_id' && NUMBERED_APART.includes(draft.category)) {
+    setPersonalNumber(reading, { ...found, points: scheme.checksum ? 3 : 1 })
+  } else {
+    setDocumentNumber(reading, { ...found, points: scheme.checksum ? 7 : 4 })
+  }
+  draft.dateOfBirth ??= match.dob
+  draft.sex ??= match.sex
+  Object.assign(draft.extra, match.extra, { idScheme: scheme.id })
+  if (scheme.checksum) draft.checks[scheme.id] = true
+  if (match.ambiguous) draft.notes.push(ambiguityNote(number, matches))
+}
+
+/** Takes a number of any form that stands under a label. */
+export function readLabelledNumber(reading: PrintedIdentityReading, page: PrintedPage) {
+  const { issuer, kind } = page
+  const pattern = kind?.category === 'passport' ? LABEL_PATTERNS.passportNo : LABEL_PATTERNS.idNo
+  const [number] = runsWithDigit(
+    findLabelledValue(page, pattern) ?? '',
+    /[A-Z0-9][A-Z0-9/-]{4,24}/g,
+  )
+  const label = (kind ?? issuer)?.label ?? 'Document number'
+  if (number) setDocumentNumber(reading, { number, label, points: 2 })
+}

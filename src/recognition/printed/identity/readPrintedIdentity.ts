@@ -1,0 +1,36 @@
+import { printedPage } from '../printedPage'
+import { labelledNationality, readDates, readNames, readSex } from './holderFields'
+import { readLabelledNumber, readPassportNumber, readSchemeNumber } from './otherNumbers'
+import { type PrintedIdentityReading, readHeaders } from './printedReading'
+import { readRegionalNumber } from './regionalNumbers'
+
+/** The document and its holder in the lines of one photo, or null when they identify nobody. */
+export function readPrintedIdentity(lines: readonly string[]): PrintedIdentityReading | null {
+  const page = printedPage(lines)
+  const reading = readHeaders(page)
+  const { draft } = reading
+
+  readRegionalNumber(reading, page)
+  if (!draft.documentNumber) readPassportNumber(reading, page)
+  if (!draft.documentNumber && !draft.personalNumber) readSchemeNumber(reading, page)
+  if (!draft.documentNumber) readLabelledNumber(reading, page)
+  readNames(reading, page)
+  readSex(reading, page)
+  readDates(reading, page)
+  draft.nationality ??= labelledNationality(page)
+
+  // Headers and numbers both give a category.
+  if (draft.category === 'none') {
+    if (!draft.surname && !draft.fullName) return null
+    draft.category = 'other'
+    draft.docLabel = 'Unrecognised document (visual zone)'
+  }
+  if (!draft.documentNumber) {
+    draft.notes.push('No document number found — photo kept as evidence.')
+  } else if (draft.category === 'passport') {
+    draft.notes.push(
+      'Passport number read from the printed page; scan the MRZ for a validated read.',
+    )
+  }
+  return reading
+}
