@@ -16,8 +16,7 @@ import { raiseStorm, randomFrom, uuidFrom } from './testingStorm'
 /** Another or a longer storm: `SEED=7 RECORDS=10000 npx vitest run everyRecordArrives`. */
 const SEED = Number(process.env.SEED ?? 1)
 const RECORDS = Number(process.env.RECORDS ?? 300)
-/** The engine's passes grow with the store, so the time grows faster than the records. */
-const TIME_LIMIT_MS = Math.min(2 ** 31 - 1, 120_000 * Math.max(1, RECORDS / 300) ** 2)
+const TIME_LIMIT_MS = Math.max(120_000, RECORDS * 400)
 const MINUTE = 60_000
 
 const { PRIMARY_SCREENINGS, SECONDARY_SCREENINGS, ALERTS, ALERT_FOLLOWUPS } = STORES
