@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest'
 import { pointsFor } from './diseaseRecord'
-import { allBut, answerFor, codes, engine, FORM_SIGNS } from './intelligence/testingEngine'
+import {
+  allBut,
+  answerFor,
+  answerForRecorded,
+  codes,
+  engine,
+  FORM_SIGNS,
+  type Recorded,
+  shownIds,
+} from './intelligence/testingEngine'
 import type { ScoredDiagnosis } from './scorer/types'
 
 /** Whether the findings that a row names account for all the points that it got for findings. */
@@ -32,7 +41,7 @@ const PICTURES: [disease: string, present: string, Journey, because: string][] =
   ],
   [
     'ebola_virus_disease',
-    'fever headache muscle_pain vomiting bleeding',
+    'fever fatigue headache muscle_pain vomiting diarrhea abdominal_pain bleeding',
     { exposures: 'contact_dead_body funeral_or_burial_exposure', visited: 'CD' },
     'fever bleeding contact_dead_body',
   ],
@@ -186,3 +195,80 @@ test.each(PICTURES)(
     }
   },
 )
+
+const CONTACT = 'CONTACT_PERSON_INFECTIOUS'
+const OUTBREAK = 'GEOGRAPHIC_OUTBREAK_EXPOSURE'
+const LIVESTOCK = 'ANIMAL_LIVESTOCK_DOMESTIC'
+const BITE = 'ANIMAL_BITE_SCRATCH'
+const BREATHLESS = 'cough difficulty_breathing'
+
+test.each<[disease: string, signs: string, Recorded]>([
+  // Case definitions.
+  ['sars', BREATHLESS, { answers: CONTACT }],
+  ['sars', BREATHLESS, { answers: OUTBREAK, visited: 'CN' }],
+  ['sars', 'cough', { answers: `${CONTACT} ${OUTBREAK}`, visited: 'CN' }],
+  ['pneumonic_plague', BREATHLESS, { visited: 'CD' }],
+  ['pneumonic_plague', `${BREATHLESS} chills headache weakness`, { celsius: 39.4, visited: 'MG' }],
+  ['bubonic_plague', 'swollen_lymph_nodes', { celsius: 39.4 }],
+  [
+    'bubonic_plague',
+    'swollen_lymph_nodes chills headache weakness',
+    { celsius: 39.4, visited: 'US' },
+  ],
+  ['epidemic_typhus', 'headache chills muscle_pain rash_maculopapular', { celsius: 39.8 }],
+  [
+    'epidemic_typhus',
+    'headache chills muscle_pain cough nausea rash_maculopapular',
+    { celsius: 39.8, visited: 'BI' },
+  ],
+  [
+    'influenza_new_subtype_zoonotic',
+    'cough',
+    { answers: `${LIVESTOCK} ${OUTBREAK}`, visited: 'EG' },
+  ],
+  [
+    'anthrax_pulmonary',
+    `${BREATHLESS} fatigue`,
+    { celsius: 39, answers: LIVESTOCK, visited: 'TR' },
+  ],
+  ['shigellosis_dysentery', 'diarrhea abdominal_pain bleeding', {}],
+  // Grave diseases keep the places that they have earned.
+  ['meningococcal_meningitis', 'headache vomiting petechial_or_purpuric_rash', { visited: 'NG' }],
+  ['cholera', 'diarrhea vomiting', { celsius: 36.8, answers: 'UNSAFE_FOOD_WATER', visited: 'ZW' }],
+  // Reserved places.
+  ['dog_bite_rabies_exposure', 'headache', { celsius: 36.8, answers: BITE, visited: 'IN' }],
+  ['dog_bite_rabies_exposure', 'vomiting', { answers: BITE, visited: 'IN' }],
+  ['malaria_uncomplicated', '', { visited: 'NG' }],
+  [
+    'yellow_fever',
+    'headache rash_maculopapular nausea vomiting dark_urine',
+    { answers: `VECTOR_MOSQUITO ${OUTBREAK} UNVACCINATED`, visited: 'BR' },
+  ],
+])('%s is shown for %s %o, however thorough the examination', (disease, signs, recorded) => {
+  for (const isFullyExamined of [false, true]) {
+    expect(shownIds(answerForRecorded(signs, { ...recorded, isFullyExamined }))).toContain(disease)
+  }
+})
+
+test.each<[disease: string, signs: string, Recorded, risk: string]>([
+  ['cholera', 'diarrhea severe_dehydration', { celsius: 36.8 }, 'MEDIUM'],
+  ['yellow_fever', 'jaundice', { celsius: 39, visited: 'BR' }, 'MEDIUM'],
+  ['sari', 'difficulty_breathing weakness', { celsius: 39.5, visited: 'NG' }, 'MEDIUM'],
+  ['covid_19', 'loss_of_taste_smell', { celsius: 36.6 }, 'MEDIUM'],
+  ['malaria_uncomplicated', '', { visited: 'NG' }, 'MEDIUM'],
+  ['malaria_uncomplicated', '', {}, 'LOW'],
+])(
+  '%s comes back for %s %o when all else is ruled out, without a tier',
+  (disease, signs, recorded, risk) => {
+    expect(answerForRecorded(signs, { ...recorded, isFullyExamined: true })).toMatchObject({
+      top_disease_id: disease,
+      input_summary: { uncounted_for: [disease] },
+      ihr_risk: { risk_level: risk, routing_level: 'DISTRICT', ihr_tier: null },
+    })
+  },
+)
+
+test('ruled-out signs count against every disease while one is left', () => {
+  const { input_summary } = answerForRecorded('cough', { isFullyExamined: true })
+  expect(input_summary.uncounted_for).toBeUndefined()
+})

@@ -55,7 +55,7 @@ test.each([
     'fever cough difficulty_breathing',
     'poultry_or_live_bird_exposure',
   ],
-  ['polio', 'paralysis_acute_flaccid fever limb_pain', ''],
+  ['polio', 'paralysis_acute_flaccid fever limb_pain', 'unvaccinated_or_unknown_vaccination'],
   ['cholera', 'watery_diarrhea severe_dehydration vomiting', 'unsafe_water'],
   ['yellow_fever', 'fever jaundice headache vomiting', 'mosquito_exposure'],
   [

@@ -29,7 +29,7 @@ test.each<[what: string, chip: ChipId | null, search: string, ids: string]>([
     'a sign in any letters, with blanks around',
     null,
     ' Stiff  Neck ',
-    'polio meningococcal_meningitis',
+    'polio meningococcal_meningitis malaria_severe',
   ],
   ['a part of a name', null, 'CRIMEAN', 'cchf'],
   ['an id with blanks for its underscores', null, 'pneumonic plague', 'pneumonic_plague'],

@@ -12,6 +12,7 @@ export const FATALITY_WITH_TREATMENT: readonly DiseaseId[] = [
   'malaria_uncomplicated',
   'malaria_severe',
   'typhoid_fever',
+  'dog_bite_rabies_exposure',
   'anthrax_cutaneous',
   'brucellosis',
   'shigellosis_dysentery',

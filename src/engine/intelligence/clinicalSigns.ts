@@ -1,4 +1,5 @@
 import { isWithin } from '../rules/figures'
+import { isFeverSign } from '../scorer/fever'
 import type { EngineVitals } from '../scorer/findings'
 import { GUARD_RAIL_BLEEDING_SIGNS } from './bleedingSigns'
 import { overlaps } from './codes'
@@ -16,17 +17,8 @@ const SKIN_LESION_SIGNS = [
   'skin_eschar',
 ]
 
-/** Signs of the brain and the liver. */
-const ORGAN_SIGNS = [
-  'stiff_neck',
-  'altered_consciousness',
-  'seizures',
-  'encephalitis_signs',
-  'jaundice',
-]
-
-export function hasFeverSignal(present: readonly string[], vitals: EngineVitals): boolean {
-  return present.includes('fever') || isWithin({ from: FEVER_C }, vitals.temperature_c)
+export function hasFever(present: readonly string[], vitals: EngineVitals): boolean {
+  return present.some(isFeverSign) || isWithin({ from: FEVER_C }, vitals.temperature_c)
 }
 
 export function hasBleedingSign(present: readonly string[]): boolean {
@@ -35,8 +27,4 @@ export function hasBleedingSign(present: readonly string[]): boolean {
 
 export function hasSkinLesion(present: readonly string[]): boolean {
   return overlaps(present, SKIN_LESION_SIGNS)
-}
-
-export function hasOrganSign(present: readonly string[]): boolean {
-  return overlaps(present, ORGAN_SIGNS)
 }

@@ -1,8 +1,6 @@
-import { IDSR_AHF_DISEASES } from '../rules/ihrEscalationRules'
-import { type EngineRouting, higherRisk, higherRouting } from '../rules/levels'
-import type { ClinicalCase } from '../scorer/enhancedScore'
-import { isFeverSign } from '../scorer/fever'
-import type { EnhancedScoreResult } from '../scorer/types'
+import { IDSR_AHF_DISEASES, type IHREscalationRule } from '../rules/ihrEscalationRules'
+import { validateClinicalData } from '../scorer/clinicalValidation'
+import { hasBleedingSign, hasFever } from './clinicalSigns'
 import { overlaps } from './codes'
 
 /** Contact through which the haemorrhagic fevers pass from one person to the next. */
@@ -12,67 +10,51 @@ const CONTACT_WITH_THE_SICK_OR_DEAD = [
   'funeral_or_burial_exposure',
 ]
 
-interface Concern {
-  /** Stands among the fired escalation rules, and so names the alert of the case. */
-  id: string
-  isRaised: (answer: EnhancedScoreResult, clinicalCase: ClinicalCase) => boolean
-  routing: EngineRouting
-  reasoning: string
-}
-
-/** What makes an illness grave whatever diseases rank. */
-const CONCERNS: Concern[] = [
+/**
+ * Escalation rules for pictures that are grave while gates and caps still hold their disease down.
+ * They touch no ranking and give no IHR tier.
+ */
+export const GRAVE_CASE_RULES: readonly IHREscalationRule[] = [
   {
     // An early haemorrhagic fever: it is not named before the traveller bleeds.
     id: 'FEVER_AFTER_CONTACT',
-    isRaised: ({ outbreak_context_used }, { present, exposures }) =>
-      present.some(isFeverSign) &&
+    description: 'Fever after contact with body fluids or the dead, from a country with AHF',
+    check: (result, vitals, _flags, { present, exposures }) =>
+      hasFever(present, vitals) &&
       overlaps(exposures, CONTACT_WITH_THE_SICK_OR_DEAD) &&
-      overlaps(outbreak_context_used, IDSR_AHF_DISEASES),
+      overlaps(result?.input_summary.outbreak_context ?? [], IDSR_AHF_DISEASES),
+    demands: 'NEEDS_IMMEDIATE_ISOLATION',
+    risk_level: 'HIGH',
     routing: 'PHEOC',
     reasoning:
       'Fever after contact with the sick or the dead in an outbreak-prone country — isolate until examined.',
   },
   {
+    id: 'FEVER_WITH_BLEEDING',
+    description: 'Fever with purpura or another bleeding sign',
+    check: (_result, vitals, _flags, { present }) =>
+      hasFever(present, vitals) && hasBleedingSign(present),
+    risk_level: 'HIGH',
+    routing: 'DISTRICT',
+    reasoning:
+      'Fever with a bleeding sign — meningococcal sepsis and haemorrhagic fever must be excluded.',
+  },
+  {
+    id: 'FEVER_WITH_PUSTULAR_RASH',
+    description: 'Fever with a vesicular or pustular rash',
+    check: (_result, vitals, _flags, { present }) =>
+      hasFever(present, vitals) && present.includes('rash_vesicular_pustular'),
+    risk_level: 'HIGH',
+    routing: 'DISTRICT',
+    reasoning: 'Fever with a vesicular or pustular rash — smallpox and mpox must be excluded.',
+  },
+  {
     id: 'EMERGENCY_TRIAGE',
-    isRaised: ({ clinical_validation }) => clinical_validation.needs_emergency_triage,
+    description: 'A vital sign or a symptom that calls for emergency triage',
+    check: (_result, vitals, _flags, { present }) =>
+      validateClinicalData(present, vitals).needs_emergency_triage,
+    risk_level: 'HIGH',
     routing: 'DISTRICT',
     reasoning: 'Emergency triage needed — immediate medical care regardless of diagnosis.',
   },
 ]
-
-/** Holds the risk of a grave illness at HIGH at least. */
-export function withGraveRisk(
-  answer: EnhancedScoreResult,
-  clinicalCase: ClinicalCase,
-): EnhancedScoreResult {
-  const assessed = answer.ihr_risk
-  const riskLevel = higherRisk(assessed.risk_level, 'HIGH')
-  const concerns = CONCERNS.filter(
-    ({ isRaised, routing }) =>
-      isRaised(answer, clinicalCase) &&
-      (riskLevel !== assessed.risk_level ||
-        higherRouting(assessed.routing_level, routing) !== assessed.routing_level),
-  )
-  if (concerns.length === 0) return answer
-
-  const routing = concerns
-    .map(concern => concern.routing)
-    .reduce(higherRouting, assessed.routing_level)
-  // Without a rule the reasoning only says how high the first disease scored.
-  const reasoning = assessed.triggered_rules.length > 0 ? assessed.reasoning : []
-  return {
-    ...answer,
-    ihr_risk: {
-      ...assessed,
-      risk_level: riskLevel,
-      routing_level: routing,
-      ihr_alert_required: true,
-      triggered_rules: [...assessed.triggered_rules, ...concerns.map(concern => concern.id)],
-      reasoning: [...reasoning, ...concerns.map(concern => concern.reasoning)],
-    },
-    suggested_risk_level: riskLevel,
-    suggested_routing: routing,
-    ihr_notification_required: true,
-  }
-}

@@ -65,28 +65,16 @@ test.each<[string, string, ScoredDiagnosis[], string[]]>([
     ['dengue 30', 'malaria_uncomplicated 29', 'measles 28'],
   ],
   [
-    'the strongest diseases, also from below the top rows',
-    'fever headache cough',
-    [diagnosis('influenza_seasonal', 40), diagnosis('sari', 19), dengue(), measles()],
-    ['influenza_seasonal 40', 'dengue 39', 'measles 38'],
-  ],
-  [
-    'no disease without a sign that it requires',
-    'fever headache',
-    [diagnosis('smallpox', 60), diagnosis('shigellosis_dysentery', 55), dengue()],
-    ['dengue 50'],
+    'a top row that a cap holds down before the diseases below it',
+    'diarrhea vomiting',
+    [diagnosis('foodborne_illness', 40), diagnosis('cholera', 19), dengue(), measles()],
+    ['foodborne_illness 40', 'cholera 19', 'dengue 18'],
   ],
   [
     'an unnamed illness when nothing is left',
     'fever cough',
     [ebola()],
     ['upper_respiratory_tract_infection 22'],
-  ],
-  [
-    'an unnamed illness before diseases that hardly anything speaks for',
-    'vomiting',
-    [diagnosis('foodborne_illness', 12), diagnosis('sari', 0)],
-    ['acute_gastroenteritis 22', 'foodborne_illness 12'],
   ],
   [
     'no death of a traveller who is alive',
@@ -109,6 +97,27 @@ test('a red flag keeps its disease in sight, whatever else is found', () => {
   expect(answer.global_flags).toEqual(['AFP_SURVEILLANCE_ACTIVATED'])
 })
 
+test.each<[string, ScoredDiagnosis[], string[]]>([
+  [
+    'takes the place of a disease that is no graver, wherever it stands',
+    [diagnosis('sari', 70), dengue(), diagnosis('pneumonic_plague', 19), malaria()],
+    ['sari 70', 'malaria_uncomplicated 45', 'pneumonic_plague 19'],
+  ],
+  [
+    'takes that of a disease without its required sign first',
+    [diagnosis('sari', 70), diagnosis('polio', 55), dengue(), malaria()],
+    ['sari 70', 'dengue 50', 'malaria_uncomplicated 45'],
+  ],
+  [
+    'takes neither the lead nor the place of a graver disease',
+    [dengue(), diagnosis('pneumonic_plague', 48), diagnosis('sars', 19), malaria()],
+    ['dengue 50', 'pneumonic_plague 48', 'sars 19'],
+  ],
+])('malaria that must be tested for %s', (_what, rows, expected) => {
+  const endemic = { outbreak_context_used: ['malaria_uncomplicated'] }
+  expect(ranking(guard('fever headache cough', rows, endemic))).toEqual(expected)
+})
+
 test('flags stay only with a disease that justifies them', () => {
   const global_flags: EnhancedScoreResult['global_flags'] = [
     'CHOLERA_PROTOCOL_ACTIVATED',
@@ -125,6 +134,11 @@ test('flags stay only with a disease that justifies them', () => {
   expect(flagsWith(diagnosis('trichuriasis', 54))).toEqual(['INSUFFICIENT_DATA'])
 })
 
+test('the floor row and its flag come only when no row remains', () => {
+  expect(guard('fever', [ebola()]).global_flags).toEqual(['FLOOR_CASE_APPLIED'])
+  expect(guard('fever rash_maculopapular', [malaria()]).global_flags).toEqual([])
+})
+
 test('an ill traveller is scored even if no disease matches, a healthy one is not', () => {
   const ill = answerFor('coryza')
   expect(ill).toMatchObject({
@@ -136,7 +150,10 @@ test('an ill traveller is scored even if no disease matches, a healthy one is no
   expect(ill.top_diagnoses).not.toEqual([])
   expect(ill.global_flags).not.toContain('NO_CURRENT_MATCH')
 
-  expect(answerFor('', { vitals: { temperature_c: 38 } }).is_non_case).toBe(false)
+  expect(answerFor('', { vitals: { temperature_c: 37.5 } })).toMatchObject({
+    is_non_case: false,
+    non_case: { isNonCase: false },
+  })
   expect(answerFor('', { vitals: { temperature_c: 36.8 } })).toMatchObject({
     is_non_case: true,
     top_diagnoses: [],

@@ -1,15 +1,14 @@
 import { type AnswerOperations, type ClinicalCase, scoreCase } from '../scorer/enhancedScore'
+import { getNonCaseVerdict } from '../scorer/nonCaseVerdict'
 import type { GetEnhancedScoreResult } from '../scorer/operations'
-import type { EnhancedScoreResult, ScoringCatalogue } from '../scorer/types'
-import { hasFeverSignal } from './clinicalSigns'
+import type { EnhancedScoreResult } from '../scorer/types'
 import { listOf, settleSigns } from './codes'
 import { answerWithFloorCases, buildFloorCase } from './floorDiagnoses'
-import { withGraveRisk } from './graveCases'
 import { type OfficerEngine, withOfficerOverride } from './officerOverride'
 import { justifiedFlags } from './protocolFlags'
-import { rankingGates } from './rankingGates'
-import { chooseShownDiagnoses } from './shownDiagnoses'
-import { findRedFlagDiseases, findUrgentDiseases } from './urgentDiseases'
+import { type Ranking, type RankingEngine, readRanking } from './ranking/ranking'
+import { chooseShownDiagnoses, settleScores } from './ranking/shownDiagnoses'
+import { withRiskOfShown } from './ranking/shownRisk'
 
 /**
  * The outermost layer of the answer for a case. It holds whatever the layers inside decided: an ill
@@ -17,7 +16,7 @@ import { findRedFlagDiseases, findUrgentDiseases } from './urgentDiseases'
  * diseases are shown.
  */
 export function applyExecutiveGuardRails(
-  engine: AnswerOperations & OfficerEngine & ScoringCatalogue,
+  engine: RankingEngine & OfficerEngine,
   getEnhancedScoreResult: GetEnhancedScoreResult,
 ): GetEnhancedScoreResult {
   return (givenPresent, givenAbsent, givenExposures, givenVisited, vitals = {}, options = {}) => {
@@ -26,46 +25,31 @@ export function applyExecutiveGuardRails(
     const visited = listOf(givenVisited)
     const clinicalCase = { present, absent, exposures, visited, vitals, options }
 
-    const isIll = present.length > 0 || hasFeverSignal(present, vitals)
+    const isIll = !getNonCaseVerdict(present, absent, vitals).isNonCase
     const judged = getEnhancedScoreResult(present, absent, exposures, visited, vitals, options)
-    const assessed = isIll && judged.is_non_case ? forceScoring(engine, clinicalCase) : judged
-    const scored = isIll ? withGraveRisk(assessed, clinicalCase) : assessed
+    const scored = isIll && judged.is_non_case ? forceScoring(engine, clinicalCase) : judged
 
-    const redFlagDiseases = findRedFlagDiseases(engine.engine, scored.overrides_fired)
-    // With no more points than its gate gives, nothing speaks for a disease.
-    const leastScore = isIll ? engine.engine.formula.gate_pass_bonus + 1 : 0
-    const gates = rankingGates(engine, scored.top_diagnoses, {
-      present,
-      redFlagDiseases,
-      leastScore,
-    })
+    const ranking = readRanking(engine, scored, clinicalCase)
+    const { gates, firedRules } = ranking
     const admitted = {
       ...scored,
       top_diagnoses: scored.top_diagnoses.filter(gates.isAdmitted),
       all_reportable: scored.all_reportable.filter(gates.isAdmitted),
     }
-
     const declared = withOfficerOverride(engine, admitted, clinicalCase)
-    const ranked = isIll ? withFloorCase(declared, present) : declared
-    const reserves = [...scored.top_diagnoses, ...scored.all_reportable].filter(gates.isPossible)
-    const shown = chooseShownDiagnoses({
-      ranked: [...ranked.top_diagnoses, ...ranked.all_reportable],
-      reserves,
-      redFlagDiseases,
-      urgentDiseases: findUrgentDiseases(
-        reserves,
-        present,
-        scored.outbreak_context_used,
-        redFlagDiseases,
-      ),
-    })
+    const chosen = { ...declared, top_diagnoses: chooseShownDiagnoses(declared, ranking) }
+    const assessed = withUncountedSigns(withRiskOfShown(chosen, ranking), ranking)
+    const answer = isIll ? withFloorCase(assessed, present) : assessed
+
+    const shown = answer.top_diagnoses
+    settleScores(shown)
+    const demanded = firedRules.flatMap(rule => rule.demands ?? [])
     return {
-      ...ranked,
-      top_diagnoses: shown,
+      ...answer,
       is_non_case: !isIll && shown.length === 0,
       top_disease_id: shown[0]?.disease_id ?? null,
       top_disease_confidence: shown[0]?.confidence_band ?? null,
-      global_flags: justifiedFlags(ranked.global_flags, shown),
+      global_flags: [...new Set([...justifiedFlags(answer.global_flags, shown), ...demanded])],
       calibration_version: judged.calibration_version,
       executive_guard_rails: {
         applied: true,
@@ -91,6 +75,17 @@ function forceScoring(engine: AnswerOperations, clinicalCase: ClinicalCase): Enh
     console.debug('[guard-rails] forced scoring threw, using floor:', error)
     return answerWithFloorCases(clinicalCase.present)
   }
+}
+
+/** Says which of the shown diseases were scored without the signs that were ruled out. */
+function withUncountedSigns(
+  result: EnhancedScoreResult,
+  { recount }: Ranking,
+): EnhancedScoreResult {
+  const uncounted_for = result.top_diagnoses.filter(recount.isRecounted).map(row => row.disease_id)
+  if (uncounted_for.length === 0) return result
+  const uncounted = { uncounted_absent: recount.uncountedSigns, uncounted_for }
+  return { ...result, input_summary: { ...result.input_summary, ...uncounted } }
 }
 
 /** An ill traveller always gets an answer, if only that an illness is there. */

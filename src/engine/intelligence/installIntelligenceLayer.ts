@@ -20,6 +20,7 @@ import { buildOutbreakContext } from '../scorer/outbreakContext'
 import { applySyndromeBonus } from '../scorer/syndromeBonus'
 import { deriveWHOSyndrome } from '../scorer/whoSyndrome'
 import { applyCalibration } from './calibration'
+import { GRAVE_CASE_RULES } from './graveCases'
 import { applyExecutiveGuardRails } from './guardRails'
 import { applyNoMatchAndSuspicion } from './noMatchAndSuspicion'
 import { getOfficerOverrideEligibility } from './officerEligibility'
@@ -42,7 +43,7 @@ export function installIntelligenceLayer(): void {
   }
 
   const pheicDiseases = listPheicDiseases(engine.diseases)
-  const escalationRules = ihrEscalationRules(pheicDiseases)
+  const escalationRules = [...ihrEscalationRules(pheicDiseases), ...GRAVE_CASE_RULES]
   const caseDefinitionOf = (id: string) => getWHOCaseDefinition(engine, id)
   const operations: Omit<EngineOperations, 'getEnhancedScoreResult'> = {
     scoreDiseases: applyCalibration(engine, applySyndromeBonus(engine, engine.scoreDiseases)),
@@ -50,8 +51,7 @@ export function installIntelligenceLayer(): void {
     deriveWHOSyndrome,
     deriveIDSRSyndrome: deriveWHOSyndrome,
     getNonCaseVerdict,
-    computeIHRRiskLevel: (result, vitals, flags) =>
-      computeIHRRiskLevel(escalationRules, result, vitals, flags),
+    computeIHRRiskLevel: (...assessed) => computeIHRRiskLevel(escalationRules, ...assessed),
     validateClinicalData,
     getWHOCaseDefinition: caseDefinitionOf,
     getIDSRCaseDefinition: caseDefinitionOf,

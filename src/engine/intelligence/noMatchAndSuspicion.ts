@@ -18,7 +18,7 @@ export function applyNoMatchAndSuspicion(
 
     const suspicion = options.officer_declared_suspicion
     // The verdict plays the risk down, which the officer's suspicion must not help it to do.
-    const ihr_risk = graverRisk(judged.ihr_risk, assessed.ihr_risk)
+    const ihr_risk = graverRisk(assessed.ihr_risk, judged.ihr_risk)
     const answer = suspicion
       ? withOfficerSuspicion({ ...judged, ihr_risk }, suspicion, present)
       : judged

@@ -55,6 +55,33 @@ export function answerFor(present: string, findings: Findings = {}): EnhancedSco
   )
 }
 
+/** What an officer records beside the signs. */
+export interface Recorded {
+  celsius?: number
+  /** The questions on exposures that were answered with Yes. */
+  answers?: string
+  visited?: string
+  /** Whether every other sign of the form was marked No. */
+  isFullyExamined?: boolean
+}
+
+/** The answer for a traveller as the case form tells of one: the thermometer sets the fever. */
+export function answerForRecorded(signs: string, recorded: Recorded = {}): EnhancedScoreResult {
+  const { celsius = 38.4, answers, visited, isFullyExamined } = recorded
+  const present = celsius >= 37.5 ? `fever ${signs}` : signs
+  const asked = isFullyExamined ? FORM_SIGNS : ['fever', 'high_fever']
+  const confirmed = codes(answers).map(exposure_code => ({ exposure_code, response: 'YES' }))
+  return answerFor(present, {
+    absent: allBut(celsius >= 39 ? `${present} high_fever` : present, asked),
+    exposures: globalThis.EXPOSURES?.mapToEngineCodes(confirmed).join(' '),
+    visited,
+    vitals: { temperature_c: celsius },
+  })
+}
+
+export const shownIds = ({ top_diagnoses }: EnhancedScoreResult) =>
+  top_diagnoses.map(row => row.disease_id)
+
 /** A ranked disease as an inner layer would hand it out. */
 export function diagnosis(
   disease_id: string,

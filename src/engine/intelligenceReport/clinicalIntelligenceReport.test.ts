@@ -47,8 +47,8 @@ test('writes up a bleeding traveller from an Ebola area from the summary to the 
     'triage_overrides: critical',
     'syndrome_classification: critical',
     'disease_1: critical',
-    'disease_2: high',
-    'disease_3: medium',
+    'disease_2: medium',
+    'disease_3: low',
     'vital_signs: high',
     'travel_analysis: high',
     'exposure_profile: medium',
@@ -208,9 +208,12 @@ test('tells which denied symptoms were not held against malaria, and narrates no
   const context = { present_symptoms: ['fever'], absent_symptoms: codes(absent) }
   const answer = answerFor('fever', { absent, visited: 'NG' })
   expect(sectionOf('data_quality', answer, context)?.text).toMatch(
-    /Symptoms confirmed ABSENT: 37\n {2}Not held against any disease: high fever, chills, /,
+    /Symptoms confirmed ABSENT: 37\n {2}NOT COUNTED against Malaria \(Uncomplicated\).*: high fever, chills, /,
   )
   const malaria = sectionOf('disease_1', answer, context)
   expect(malaria?.title).toContain('MALARIA')
   expect(malaria?.text).not.toMatch(/PENALTIES|EXCLUSION/)
+  expect(engine.generateClinicalReport(answer).printable_text).toContain(
+    'NOT COUNTED against Malaria',
+  )
 })

@@ -22,6 +22,7 @@ export interface IntelligenceCatalogue {
   diseases: readonly DiseaseRecord[]
   engine?: { name: string }
   symptom_catalog?: readonly unknown[]
+  ihr_escalation_rules?: readonly unknown[]
 }
 
 export type ReportFacts = ReturnType<typeof readReportFacts>
@@ -48,6 +49,7 @@ export function readReportFacts(
     diseases: catalogue.diseases,
     engineName: catalogue.engine?.name ?? 'RIZ-UDE Unified Matcher v3',
     symptomCount: catalogue.symptom_catalog?.length || USUAL_SYMPTOM_COUNT,
+    escalationRuleCount: catalogue.ihr_escalation_rules?.length ?? 0,
     topRow: rows[0],
     hasFailed: answered.flags.includes('ANALYSIS_ERROR'),
     alertLevel,
@@ -62,8 +64,11 @@ export function readReportFacts(
     traveller: travellerText(context ?? {}),
     officer: context?.officer_name,
     present,
-    /** The signs whose absence counted. */
-    absent: absent.filter(sign => !inputSummary.uncounted_absent?.includes(sign)),
+    /** The signs whose absence counted against a disease. */
+    absentFor: (id: string) =>
+      inputSummary.uncounted_for?.includes(id)
+        ? absent.filter(sign => !inputSummary.uncounted_absent?.includes(sign))
+        : absent,
     visited: readStops(context?.visited_countries),
     exposures,
   }

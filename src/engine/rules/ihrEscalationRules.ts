@@ -1,9 +1,19 @@
 import type { RiskLevel } from '@/records/kinds/codes'
+import { CALIBRATION } from '../data/calibration'
 import type { DiseaseRecord } from '../diseaseRecord'
 import type { EngineVitals } from '../scorer/findings'
 import type { DiseaseScoreResult, GlobalFlag, ScoredDiagnosis } from '../scorer/types'
 import { type Bounds, isWithin } from './figures'
 import type { EngineRouting } from './levels'
+
+/** What was found in the traveller, whatever diseases rank. */
+export interface ClinicalPicture {
+  present: readonly string[]
+  exposures: readonly string[]
+}
+
+/** Picks from the top rows. */
+type RowsOf = (topRows: readonly ScoredDiagnosis[]) => ScoredDiagnosis[]
 
 export interface IHREscalationRule {
   id: string
@@ -13,7 +23,12 @@ export interface IHREscalationRule {
     result: DiseaseScoreResult | null,
     vitals: EngineVitals,
     flags: readonly GlobalFlag[],
+    picture: ClinicalPicture,
   ) => boolean
+  /** The diseases that make the rule fire; missing for a rule that rests on findings alone. */
+  causes?: RowsOf
+  /** What the case calls for while the rule holds, whichever diseases are shown. */
+  demands?: GlobalFlag
   risk_level: RiskLevel
   routing: EngineRouting
   reasoning: string
@@ -59,31 +74,36 @@ export function listPheicDiseases(diseases: readonly DiseaseRecord[]): string[] 
     .map(({ id }) => id)
 }
 
-/** Whether one of the `places` first rows is among the diseases and passes the test. */
-function ranks(
-  result: DiseaseScoreResult | null,
+/** Those of the `places` first rows that are among the diseases and pass the test. */
+function among(
   places: number,
   diseases: readonly string[],
   test: (row: ScoredDiagnosis) => boolean = () => true,
-): boolean {
-  const rows = result?.top_diagnoses.slice(0, places) ?? []
-  return rows.some(row => diseases.includes(row.disease_id) && test(row))
+): RowsOf {
+  return rows => rows.slice(0, places).filter(row => diseases.includes(row.disease_id) && test(row))
 }
 
+const ranks = (rowsOf: RowsOf) => (result: DiseaseScoreResult | null) =>
+  rowsOf(result?.top_diagnoses ?? []).length > 0
+
+const likelyAhf = among(2, IDSR_AHF_DISEASES, row => row.final_score >= 35)
+const possibleAhf = among(Infinity, IDSR_AHF_DISEASES, row => row.final_score >= 20)
+const severeRespiratory = among(Infinity, SEVERE_RESPIRATORY_DISEASES)
+
 export function ihrEscalationRules(pheicDiseases: readonly string[]): IHREscalationRule[] {
+  const likelyPheic = among(
+    3,
+    pheicDiseases,
+    ({ final_score, matched_exposures }) =>
+      final_score >= 60 || (final_score >= 20 && matched_exposures.length > 0),
+  )
   return [
     {
       id: 'IDSR_PHEIC_TOP3',
       description:
         'IDSR PHEIC disease in top 3 with score ≥ 20 AND exposure evidence — OR isolated score ≥ 60',
-      check: result =>
-        ranks(
-          result,
-          3,
-          pheicDiseases,
-          ({ final_score, matched_exposures }) =>
-            final_score >= 60 || (final_score >= 20 && matched_exposures.length > 0),
-        ),
+      check: ranks(likelyPheic),
+      causes: likelyPheic,
       risk_level: 'CRITICAL',
       routing: 'NATIONAL',
       reasoning: 'IDSR / IHR 2005 PHEIC disease — immediate national notification.',
@@ -91,7 +111,8 @@ export function ihrEscalationRules(pheicDiseases: readonly string[]): IHREscalat
     {
       id: 'IDSR_AHF_HIGH',
       description: 'Any AHF (Ebola/Marburg/Lassa/CCHF) in top 2 with score ≥ 35',
-      check: result => ranks(result, 2, IDSR_AHF_DISEASES, row => row.final_score >= 35),
+      check: ranks(likelyAhf),
+      causes: likelyAhf,
       risk_level: 'CRITICAL',
       routing: 'NATIONAL',
       reasoning:
@@ -100,7 +121,8 @@ export function ihrEscalationRules(pheicDiseases: readonly string[]): IHREscalat
     {
       id: 'IDSR_AHF_POSSIBLE',
       description: 'Any AHF in top 5 with score ≥ 20',
-      check: result => ranks(result, Infinity, IDSR_AHF_DISEASES, row => row.final_score >= 20),
+      check: ranks(possibleAhf),
+      causes: possibleAhf,
       risk_level: 'HIGH',
       routing: 'PHEOC',
       reasoning: 'Possible AHF — IDSR precautionary isolation pending laboratory confirmation.',
@@ -109,8 +131,8 @@ export function ihrEscalationRules(pheicDiseases: readonly string[]): IHREscalat
       id: 'IDSR_SARI_HYPOXIA',
       description: 'SARI / influenza pathway with SpO2 < 90 %',
       check: (result, vitals) =>
-        ranks(result, Infinity, SEVERE_RESPIRATORY_DISEASES) &&
-        isWithin({ below: 90 }, vitals.oxygen_saturation),
+        ranks(severeRespiratory)(result) && isWithin({ below: 90 }, vitals.oxygen_saturation),
+      causes: severeRespiratory,
       risk_level: 'CRITICAL',
       routing: 'PHEOC',
       reasoning: 'SARI with severe hypoxia — IDSR PHEIC respiratory pathway.',
@@ -120,6 +142,7 @@ export function ihrEscalationRules(pheicDiseases: readonly string[]): IHREscalat
       description: 'Hemorrhage protocol activated by VHF triage override',
       check: (_result, _vitals, flags) =>
         flags.includes('VHF_PROTOCOL_ACTIVATED') && flags.includes('NEEDS_IMMEDIATE_ISOLATION'),
+      causes: among(Infinity, CALIBRATION.vhf_core),
       risk_level: 'CRITICAL',
       routing: 'NATIONAL',
       reasoning: 'AHF protocol activated — IDSR immediate notification.',
@@ -155,7 +178,7 @@ export function ihrEscalationRules(pheicDiseases: readonly string[]): IHREscalat
     {
       id: 'IDSR_CLUSTER_EVENT',
       description: 'Cluster of deaths or unusual event flagged',
-      check: result => ranks(result, Infinity, NOTIFIABLE_EVENTS, row => row.final_score >= 40),
+      check: ranks(among(Infinity, NOTIFIABLE_EVENTS, row => row.final_score >= 40)),
       risk_level: 'CRITICAL',
       routing: 'NATIONAL',
       reasoning: 'IDSR Table 1 cluster / unusual event — national notification required.',

@@ -1,11 +1,8 @@
 import { validateClinicalData } from './clinicalValidation'
-import { isFeverSign } from './fever'
 import type { EngineOptions, EngineVitals, VisitedCountry } from './findings'
-import { mustTestForMalaria, ranksMalaria, withMalariaInTopRows } from './malaria'
 import { getNonCaseVerdict } from './nonCaseVerdict'
 import type { EngineOperations, GetEnhancedScoreResult } from './operations'
 import type { DiseaseScoreResult, EnhancedScoreResult } from './types'
-import { isVhfGateOpen } from './vhfBleedingGate'
 import { deriveWHOSyndrome } from './whoSyndrome'
 
 /** The operations that an answer is made with: those of the app-wide `DISEASES`. */
@@ -41,11 +38,14 @@ export function scoreCase(
   engine: AnswerOperations,
   clinicalCase: ClinicalCase,
 ): EnhancedScoreResult {
-  const { present, absent, visited, vitals } = clinicalCase
+  const { present, absent, exposures, visited, vitals } = clinicalCase
   const outbreakContext = engine.buildOutbreakContext(visited)
   const scored = rankDiseases(engine, clinicalCase, outbreakContext)
   const [topRow] = scored.top_diagnoses
-  const ihrRisk = engine.computeIHRRiskLevel(scored, vitals, scored.global_flags)
+  const ihrRisk = engine.computeIHRRiskLevel(scored, vitals, scored.global_flags, {
+    present,
+    exposures,
+  })
   const validation = validateClinicalData(present, vitals)
   return {
     top_diagnoses: scored.top_diagnoses,
@@ -68,33 +68,16 @@ export function scoreCase(
   }
 }
 
-/**
- * Ranks the diseases. Signs that were ruled out may lower a disease, but they must not hide a malaria
- * that has to be tested for, nor leave no disease at all: then only the thermometer still counts.
- */
-function rankDiseases(
+export function rankDiseases(
   engine: AnswerOperations,
   { present, absent, exposures, vitals, options }: ClinicalCase,
   outbreakContext: readonly string[],
 ): DiseaseScoreResult {
-  const needsMalaria = mustTestForMalaria(present, outbreakContext)
-  const rank = (ruledOut: readonly string[]) => {
-    const ranked = engine.scoreDiseases(present, ruledOut, exposures, {
-      outbreak_context: outbreakContext,
-      clinical_context: { ...vitals, ...vitals.clinical_context, ...options.clinical_context },
-      vaccination_history: options.vaccination_history ?? {},
-    })
-    // A haemorrhagic fever goes before malaria where the gate lets it be named.
-    return needsMalaria && !isVhfGateOpen(present) ? withMalariaInTopRows(ranked) : ranked
-  }
-
-  const ranked = rank(absent)
-  const hidesMalaria =
-    needsMalaria && !ranksMalaria([...ranked.top_diagnoses, ...ranked.all_reportable])
-  if (!hidesMalaria && ranked.all_reportable.length > 0) return ranked
-  const counted = hidesMalaria ? [] : absent.filter(isFeverSign)
-  const uncounted_absent = absent.filter(sign => !counted.includes(sign))
-  return { ...rank(counted), input_summary: { ...ranked.input_summary, uncounted_absent } }
+  return engine.scoreDiseases(present, absent, exposures, {
+    outbreak_context: outbreakContext,
+    clinical_context: { ...vitals, ...vitals.clinical_context, ...options.clinical_context },
+    vaccination_history: options.vaccination_history ?? {},
+  })
 }
 
 function answerNonCase(

@@ -1,11 +1,15 @@
 import type { RiskLevel } from '@/records/kinds/codes'
-import { IHR_TIER_BY_RULE, type IHREscalationRule } from '../rules/ihrEscalationRules'
+import {
+  type ClinicalPicture,
+  IHR_TIER_BY_RULE,
+  type IHREscalationRule,
+} from '../rules/ihrEscalationRules'
 import { higherRisk, higherRouting } from '../rules/levels'
 import type { EngineVitals } from './findings'
 import type { DiseaseScoreResult, GlobalFlag, IHRRiskAssessment, IHRTier } from './types'
 
-const SCORE_FALLBACK_HIGH = 55
-const SCORE_FALLBACK_MEDIUM = 35
+export const SCORE_FALLBACK_HIGH = 55
+export const SCORE_FALLBACK_MEDIUM = 35
 
 /** How grave a case is under the IHR, and which level of the health system must hear of it. */
 export function computeIHRRiskLevel(
@@ -13,16 +17,26 @@ export function computeIHRRiskLevel(
   result: DiseaseScoreResult | null,
   vitals: EngineVitals = {},
   flags: readonly GlobalFlag[] = result?.global_flags ?? [],
+  picture: ClinicalPicture = { present: [], exposures: [] },
 ): IHRRiskAssessment {
   const fired = rules.filter(rule => {
     try {
-      return rule.check(result, vitals, flags)
+      return rule.check(result, vitals, flags, picture)
     } catch {
       // One rule that cannot read the result must not cost the case the others.
       return false
     }
   })
-  const { risk, reasoning } = fired.length > 0 ? riskFromRules(fired) : riskFromScore(result)
+  return assessRisk(fired, result && (result.top_diagnoses[0]?.final_score ?? 0), flags)
+}
+
+/** The risk by the fired rules, or without one by the highest score: null when nothing was scored. */
+export function assessRisk(
+  fired: readonly IHREscalationRule[],
+  topScore: number | null,
+  flags: readonly GlobalFlag[],
+): IHRRiskAssessment {
+  const { risk, reasoning } = fired.length > 0 ? riskFromRules(fired) : riskFromScore(topScore)
   return {
     risk_level: risk,
     routing_level: fired.map(rule => rule.routing).reduce(higherRouting, 'DISTRICT'),
@@ -49,11 +63,10 @@ function riskFromRules(fired: readonly IHREscalationRule[]): Risk {
   }
 }
 
-function riskFromScore(result: DiseaseScoreResult | null): Risk {
-  if (!result) {
+function riskFromScore(topScore: number | null): Risk {
+  if (topScore === null) {
     return { risk: 'LOW', reasoning: ['Risk assessed from clinical probability scores.'] }
   }
-  const topScore = result.top_diagnoses[0]?.final_score ?? 0
   if (topScore >= SCORE_FALLBACK_HIGH) {
     return { risk: 'HIGH', reasoning: ['Top disease score ≥55 — high clinical probability.'] }
   }

@@ -7,7 +7,11 @@ import type {
 } from '../intelligenceReport/types'
 import type { ReportedAnswer } from '../reportTexts/reportedAnswer'
 import type { IDSRThresholds } from '../rules/idsrThresholds'
-import type { IHR_TIER_BY_RULE, IHREscalationRule } from '../rules/ihrEscalationRules'
+import type {
+  ClinicalPicture,
+  IHR_TIER_BY_RULE,
+  IHREscalationRule,
+} from '../rules/ihrEscalationRules'
 import type { SyndromeRule } from '../rules/syndromeRules'
 import type { EngineOptions, EngineVitals, ScoringOptions, VisitedCountry } from './findings'
 import type {
@@ -53,6 +57,7 @@ export interface EngineOperations {
     result: DiseaseScoreResult | null,
     vitals?: EngineVitals,
     flags?: readonly GlobalFlag[],
+    picture?: ClinicalPicture,
   ): IHRRiskAssessment
   validateClinicalData(present?: Codes, vitals?: EngineVitals): ClinicalValidation
   getWHOCaseDefinition(id: string): CaseDefinition | null

@@ -147,8 +147,9 @@ export interface ScoredDiagnosis {
 export interface InputSummary {
   symptoms_count: number
   absent_count?: number
-  /** Signs that were ruled out but did not lower any disease. */
+  /** Signs that were ruled out but did not lower the diseases of `uncounted_for`. */
   uncounted_absent?: readonly string[]
+  uncounted_for?: readonly string[]
   exposures_count?: number
   outbreak_context?: readonly string[]
   confidence_baseline: 'sufficient' | 'very_low' | 'non_case' | 'floor'

@@ -38,10 +38,6 @@ function closedGateReason(present: readonly string[]): VhfGateReason | null {
   return hasFever ? 'no_bleeding' : 'no_fever_no_bleeding'
 }
 
-export function isVhfGateOpen(present: readonly string[]): boolean {
-  return closedGateReason(present) === null
-}
-
 /**
  * Holds down the haemorrhagic fevers unless the traveller both bleeds and has a fever, whatever the
  * exposures. Returns the fired overrides that still count.

@@ -1,4 +1,5 @@
 import { byLimit } from '../../reportTexts/byLimit'
+import { uncountedSignsNote } from '../../reportTexts/uncountedSigns'
 import type { SectionWriter } from '../caseFacts'
 import { symptomLabels } from '../labels'
 import { narrateVitalSigns } from '../vitalSigns'
@@ -117,7 +118,8 @@ const NO_SYMPTOMS =
 const ABSENT_SYMPTOMS =
   'Symptoms confirmed absent matter: the engine takes 12 points (−12) from a disease for each mandatory hallmark symptom (sensitivity of 0.80 or more) that is confirmed absent. Ruling a symptom out can therefore remove a disease from the differential more decisively than leaving the symptom unmentioned.'
 
-export const clinicalPresentation: SectionWriter = ({ present, absent, vitals, validation }) => {
+export const clinicalPresentation: SectionWriter = facts => {
+  const { present, absent, vitals, validation, inputSummary, diseases } = facts
   const paragraphs = [
     `The clinical presentation was assessed across ${present.length + absent.length} symptom data points (${present.length} confirmed present, ${absent.length} confirmed absent). ${UNKNOWN_SYMPTOMS}`,
   ]
@@ -135,6 +137,8 @@ export const clinicalPresentation: SectionWriter = ({ present, absent, vitals, v
       ...absentLines.map(line => `  Absent: ${line} [ABSENT]`),
     )
   }
+
+  paragraphs.push(...uncountedSignsNote(inputSummary, diseases))
 
   return {
     id: 'clinical_presentation',

@@ -43,6 +43,10 @@ test('an illness without a record uses up its rank', () => {
   expect(sections.flatMap(({ bullets }) => bullets).join()).not.toMatch(/WHY #1|undefined|NaN/)
 })
 
+test.each([undefined, 'unheard_of', 'constructor'])('the band %s gets the plain sentence', band => {
+  expect(describeConfidenceBand(band, null)).toBe('Score within normal parameters.')
+})
+
 test('a fatality rate of 30% presses for haste', () => {
   expect(describeConfidenceBand('low', 30)).toContain(' NOTE: This disease carries')
   expect(describeConfidenceBand('low', 29)).not.toContain('NOTE')

@@ -40,7 +40,8 @@ function analyseDisease(
   rank: number,
   facts: ReportFacts,
 ): ClinicalIntelligenceSection {
-  const { present, absent, visited, outbreakContext } = facts
+  const { present, visited, outbreakContext } = facts
+  const absent = facts.absentFor(record.id)
   const name = nameOf(facts.diseases, row)
   const band = row.confidence_band?.toUpperCase() ?? 'N/A'
   return {

@@ -1,5 +1,5 @@
 import { byLimit } from '../../reportTexts/byLimit'
-import { listed, spaced } from '../../reportTexts/wording'
+import { uncountedSignsNote } from '../../reportTexts/uncountedSigns'
 import type { SectionWriter } from '../reportFacts'
 
 const LIMITATION =
@@ -16,8 +16,8 @@ const GAPS = [
   '  • Vaccination history — would activate vaccination modifier weights in the engine.',
 ]
 
-export const dataQuality: SectionWriter = ({ counts, symptomCount, visited, inputSummary }) => {
-  const { confidence_baseline, uncounted_absent = [] } = inputSummary
+export const dataQuality: SectionWriter = facts => {
+  const { counts, symptomCount, visited, inputSummary, diseases } = facts
   const assessed = counts.present + counts.absent
   const completeness = Math.round((assessed / symptomCount) * 100)
   return {
@@ -28,14 +28,12 @@ export const dataQuality: SectionWriter = ({ counts, symptomCount, visited, inpu
     bullets: [
       `Symptoms confirmed PRESENT: ${counts.present}`,
       `Symptoms confirmed ABSENT: ${counts.absent}`,
-      ...(uncounted_absent.length > 0
-        ? [`  Not held against any disease: ${listed(uncounted_absent.map(spaced))}`]
-        : []),
+      ...uncountedSignsNote(inputSummary, diseases).map(note => `  ${note}`),
       `Symptoms left as UNKNOWN: ~${Math.max(0, symptomCount - assessed)} (not assessed by officer)`,
       `Exposure signals assessed: ${counts.exposures}`,
       `Data completeness index: ~${completeness}% of full symptom catalog assessed`,
       `Travel history recorded: ${visited.length > 0 ? `${visited.length} countr(ies)` : 'None recorded'}`,
-      `Assessment confidence baseline: ${confidence_baseline ?? 'N/A'}`,
+      `Assessment confidence baseline: ${inputSummary.confidence_baseline ?? 'N/A'}`,
       '',
       byLimit(completeness, {
         0: `LOW DATA COMPLETENESS: Only ~${completeness}% of symptoms assessed. Accuracy falls when most symptoms are UNKNOWN: complete the symptom inventory before deciding on the disposition.`,

@@ -2,7 +2,7 @@ import { ENGINE_SETTINGS } from '../../data/engineSettings'
 import { TEXTBOOK } from '../../reportTexts/wording'
 import type { SectionWriter } from '../reportFacts'
 
-export const methodology: SectionWriter = () => ({
+export const methodology: SectionWriter = ({ escalationRuleCount }) => ({
   id: 'algorithm_transparency',
   title: 'ALGORITHM TRANSPARENCY & METHODOLOGY',
   level: 'info',
@@ -14,7 +14,7 @@ export const methodology: SectionWriter = () => ({
     'Base Prevalence Data: GeoSentinel Surveillance Network + TropNetEurop — traveller disease prevalence in international POE populations',
     'Geographic Endemic Data: WHO Disease Fact Sheets 2024 + CDC Yellow Book 2024 + ECDC Country-Specific Risk Assessments',
     'Syndrome Classification: WHO AFRO IDSR 2021 (3rd Edition) — 15 priority-ordered syndrome rules',
-    'IHR Escalation: IHR 2005 Annex 2 Decision Instrument — 9 deterministic escalation rules',
+    `IHR Escalation: IHR 2005 Annex 2 Decision Instrument — ${escalationRuleCount} deterministic escalation rules`,
     'Case Definitions: WHO AFRO IDSR 2021 + WHO Disease-Specific Fact Sheets (all 41 diseases)',
     'Triage Overrides: 10 mandatory safety rules based on WHO/IHR/MSF clinical emergency protocols',
     'Score Formula: gate_score + symptom_score + exposure_score + syndrome_bonus + outbreak_bonus + vaccination_modifier + onset_modifier + absent_hallmark_penalty + contradiction_penalty + override_boost (clamped 0–100)',
