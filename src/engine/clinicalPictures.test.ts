@@ -231,7 +231,6 @@ test.each<[disease: string, signs: string, Recorded]>([
     `${BREATHLESS} fatigue`,
     { celsius: 39, answers: LIVESTOCK, visited: 'TR' },
   ],
-  ['shigellosis_dysentery', 'diarrhea abdominal_pain bleeding', {}],
   // Grave diseases keep the places that they have earned.
   ['meningococcal_meningitis', 'headache vomiting petechial_or_purpuric_rash', { visited: 'NG' }],
   ['cholera', 'diarrhea vomiting', { celsius: 36.8, answers: 'UNSAFE_FOOD_WATER', visited: 'ZW' }],

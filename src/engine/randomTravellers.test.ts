@@ -1,5 +1,6 @@
+// @vitest-environment node
 import { expect, test } from 'vitest'
-import { randomFrom } from '@/records/sync/testingStorm'
+import { randomFrom } from '@/records/testingRandom'
 import {
   answerForRecorded,
   codes,

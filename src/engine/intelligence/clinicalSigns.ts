@@ -17,7 +17,7 @@ const SKIN_LESION_SIGNS = [
   'skin_eschar',
 ]
 
-export function hasFever(present: readonly string[], vitals: EngineVitals): boolean {
+export function hasFeverSignal(present: readonly string[], vitals: EngineVitals): boolean {
   return present.some(isFeverSign) || isWithin({ from: FEVER_C }, vitals.temperature_c)
 }
 

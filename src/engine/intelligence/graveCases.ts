@@ -1,6 +1,6 @@
 import { IDSR_AHF_DISEASES, type IHREscalationRule } from '../rules/ihrEscalationRules'
 import { validateClinicalData } from '../scorer/clinicalValidation'
-import { hasBleedingSign, hasFever } from './clinicalSigns'
+import { hasBleedingSign, hasFeverSignal } from './clinicalSigns'
 import { overlaps } from './codes'
 
 /** Contact through which the haemorrhagic fevers pass from one person to the next. */
@@ -20,7 +20,7 @@ export const GRAVE_CASE_RULES: readonly IHREscalationRule[] = [
     id: 'FEVER_AFTER_CONTACT',
     description: 'Fever after contact with body fluids or the dead, from a country with AHF',
     check: (result, vitals, _flags, { present, exposures }) =>
-      hasFever(present, vitals) &&
+      hasFeverSignal(present, vitals) &&
       overlaps(exposures, CONTACT_WITH_THE_SICK_OR_DEAD) &&
       overlaps(result?.input_summary.outbreak_context ?? [], IDSR_AHF_DISEASES),
     demands: 'NEEDS_IMMEDIATE_ISOLATION',
@@ -33,7 +33,7 @@ export const GRAVE_CASE_RULES: readonly IHREscalationRule[] = [
     id: 'FEVER_WITH_BLEEDING',
     description: 'Fever with purpura or another bleeding sign',
     check: (_result, vitals, _flags, { present }) =>
-      hasFever(present, vitals) && hasBleedingSign(present),
+      hasFeverSignal(present, vitals) && hasBleedingSign(present),
     risk_level: 'HIGH',
     routing: 'DISTRICT',
     reasoning:
@@ -43,7 +43,7 @@ export const GRAVE_CASE_RULES: readonly IHREscalationRule[] = [
     id: 'FEVER_WITH_PUSTULAR_RASH',
     description: 'Fever with a vesicular or pustular rash',
     check: (_result, vitals, _flags, { present }) =>
-      hasFever(present, vitals) && present.includes('rash_vesicular_pustular'),
+      hasFeverSignal(present, vitals) && present.includes('rash_vesicular_pustular'),
     risk_level: 'HIGH',
     routing: 'DISTRICT',
     reasoning: 'Fever with a vesicular or pustular rash — smallpox and mpox must be excluded.',

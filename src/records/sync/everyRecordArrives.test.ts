@@ -3,6 +3,7 @@ import type { AppServer } from '../../../app-server/appServer'
 import { type Row, rowsOf } from '../../../app-server/state'
 import { dbCountByIndex, dbGetAllByIndex } from '../database/operations'
 import { STORES } from '../database/stores'
+import { randomFrom } from '../testingRandom'
 import { valueAt } from './attempt/serverCalls'
 import { engineState } from './engineState'
 import { startSyncEngine } from './flush/schedule'
@@ -11,7 +12,7 @@ import { clearNeedsAttention } from './status/attention'
 import type { SyncRecord, SyncStore } from './syncFields'
 import { startPhone, storedRecord } from './testing'
 import { type MadeRecord, Officer } from './testingOfficer'
-import { raiseStorm, randomFrom, uuidFrom } from './testingStorm'
+import { raiseStorm, uuidFrom } from './testingStorm'
 
 /** Another or a longer storm: `SEED=7 RECORDS=10000 npx vitest run everyRecordArrives`. */
 const SEED = Number(process.env.SEED ?? 1)

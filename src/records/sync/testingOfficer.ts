@@ -2,12 +2,13 @@ import { dbAtomicTransform, dbAtomicWrite, dbPut, dbReplaceAll } from '../databa
 import { STORES } from '../database/stores'
 import { newRecordEnvelope } from '../recordEnvelope'
 import { readSession } from '../session'
+import type { Random } from '../testingRandom'
 import { sqlTimestampNow } from '../timestamps'
 import { isSending } from './attempt/locks'
 import { queueSelfScreenRoute } from './pushes/queueScanRoute'
 import { syncRecordNow } from './sendNow/sendNow'
 import type { SyncRecord, SyncStore } from './syncFields'
-import { pick, type Random } from './testingStorm'
+import { pick } from './testingStorm'
 
 const { PRIMARY_SCREENINGS, NOTIFICATIONS, SECONDARY_SCREENINGS, SECONDARY_SYMPTOMS } = STORES
 

@@ -33,7 +33,7 @@ export function readRanking(
 
   // What the thermometer says always counts.
   const counted = absent.filter(sign => sign === 'fever')
-  const uncountedSigns = absent.filter(sign => !counted.includes(sign))
+  const uncountedSigns = absent.filter(sign => sign !== 'fever')
   const mayRecount = uncountedSigns.length > 0 && scored.top_diagnoses.length > 0
   let recounted: ScoredDiagnosis[] | undefined
   const recountRows = () =>

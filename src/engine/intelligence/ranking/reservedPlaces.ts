@@ -2,7 +2,7 @@ import { isWithin } from '../../rules/figures'
 import { REPORTABLE_MIN_SCORE } from '../../scorer/globalFlags'
 import { SCORE_FALLBACK_MEDIUM } from '../../scorer/ihrRisk'
 import type { ScoredDiagnosis } from '../../scorer/types'
-import { hasFever } from '../clinicalSigns'
+import { hasFeverSignal } from '../clinicalSigns'
 import type { Ranking } from './ranking'
 
 const MALARIA = ['malaria_uncomplicated', 'malaria_severe']
@@ -51,7 +51,7 @@ const RESERVED_PLACES: Record<string, (ranking: Ranking) => Claim[]> = {
   MALARIA_TO_TEST: ranking => {
     const { present, vitals } = ranking.clinicalCase
     const isEndemic = ranking.scored.outbreak_context_used.includes('malaria_uncomplicated')
-    return isEndemic && hasFever(present, vitals)
+    return isEndemic && hasFeverSignal(present, vitals)
       ? [rowsOf(MALARIA, ranking, ranking.hasRequiredSign)]
       : []
   },
