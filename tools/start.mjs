@@ -38,7 +38,9 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () =>
 
 const address = { host: host ?? '127.0.0.1', port: Number(process.env.PORT) || undefined }
 const plugins = [appServerPlugin(BASE_PATH, appServer)]
-const config = { root: projectDir, plugins, server: address, preview: address }
+// The development server offers the project's files; the state holds the phones' secrets.
+const deny = ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '**/.app-server/**']
+const config = { root: projectDir, plugins, server: { ...address, fs: { deny } }, preview: address }
 const site = dev ? await (await createServer(config)).listen() : await preview(config)
 site.printUrls()
 
