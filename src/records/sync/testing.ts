@@ -1,5 +1,5 @@
 import { IDBFactory } from 'fake-indexeddb'
-import type { AppServer } from '../../../app-server/appServer'
+import type { AppServer, AppServerOptions } from '../../../app-server/appServer'
 import { connectAppServer } from '../../../app-server/testing'
 import { dbGet, dbPut } from '../database/operations'
 import type { StoreName } from '../database/stores'
@@ -9,12 +9,12 @@ import { engineState } from './engineState'
 import type { SyncRecord, SyncStore } from './syncFields'
 
 /** A new phone whose screener has just signed in, and the server that it talks to. */
-export function startPhone(): AppServer {
+export function startPhone(setUp?: AppServerOptions): AppServer {
   localStorage.clear()
   globalThis.indexedDB = new IDBFactory()
   globalThis.__POE_CENTRAL_DB__ = null
   Object.assign(engineState, { flushing: false, serverPauseUntil: 0, bootRearmDone: false })
-  return connectAppServer()
+  return connectAppServer('screener', setUp)
 }
 
 /** Lets the server take whatever is sent to paths that begin with `path`. */
