@@ -109,7 +109,17 @@ test('a finger that presses twice works nothing that has come under it', async (
   await press('Symptomatic', 'Pain')
   await button('Save and refer').dblclick()
   await read('Saved · referred')
+
+  // The referral's toast covers neither the queue's button nor the next traveller.
+  const toast = page.getByText('Referral filed')
+  await toast.waitFor()
+  const [toastBox, queueBox] = await Promise.all([
+    toast.boundingBox(),
+    button('Queue').boundingBox(),
+  ])
+  expect(toastBox?.y).toBeGreaterThan(Number(queueBox?.y) + Number(queueBox?.height))
   await button('Next traveller').click()
+  await toast.waitFor({ state: 'hidden', timeout: 1500 })
 })
 
 test('every pane and sheet is accessible, and a record voided in the list shows so', async () => {

@@ -13,6 +13,7 @@ const CLICK_MS = 700
 export type Overlay = ReturnType<typeof overlayOperations>
 
 export function overlayOperations(state: CaptureState) {
+  let shown = new AbortController()
   let shownAt = 0
   const timer = useTimeoutFn(closeOverlay, OVERLAY_MS, { immediate: false })
   // Phones hold back the timers of an application in the background.
@@ -20,6 +21,7 @@ export function overlayOperations(state: CaptureState) {
   const dropNextClick = clickDropper()
 
   function closeOverlay() {
+    shown.abort()
     timer.stop()
     check.pause()
     state.overlay = null
@@ -29,13 +31,17 @@ export function overlayOperations(state: CaptureState) {
     if (performance.now() - shownAt >= OVERLAY_MS) closeOverlay()
   }
 
-  function showOverlay(card: CaptureOverlayCard) {
+  /** The signal tells when the card has gone. */
+  function showOverlay(card: CaptureOverlayCard): AbortSignal {
     closeOverlay()
+    shown = new AbortController()
     state.overlay = card
-    if (card.actions) return
-    shownAt = performance.now()
-    timer.start()
-    check.resume()
+    if (!card.actions) {
+      shownAt = performance.now()
+      timer.start()
+      check.resume()
+    }
+    return shown.signal
   }
 
   /** A card that goes by itself goes at once when the officer goes on or puts the phone away. */

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { truncateField } from '@/records/fieldLimits'
 import { logger } from '@/records/logger/logger'
 import { readSession } from '@/records/session'
@@ -63,9 +64,14 @@ export function scanOperations(
     const advice =
       'Document scanning needs the latest app. Type the details for now, or install the latest ' +
       'app from the download page.'
-    void castrelToast(t(advice), 'primary', { duration: TOAST_MS })
     state.pasteOpen = true
     typeInstead()
+    // It leaves the name field free, and goes once the officer follows it.
+    const followed = new AbortController()
+    const progress = () => [state.form.name, state.pasteText, state.activeStep]
+    watch(progress, () => followed.abort(), { once: true })
+    const { signal } = followed
+    void castrelToast(t(advice), 'primary', { duration: TOAST_MS, position: 'bottom', signal })
   }
 
   async function onScanResult(result: DocumentCaptureResult | null) {

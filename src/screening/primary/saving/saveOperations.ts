@@ -5,7 +5,7 @@ import { readSession } from '@/records/session'
 import { isFever } from '@/records/temperature'
 import { t, tf } from '@/shell/language/translate'
 import { hapticCritical, hapticError, hapticSuccess, hapticWarning } from '@/shell/plugins/haptics'
-import { castrelError } from '@/shell/widgets/toasts'
+import { castrelToast } from '@/shell/widgets/toasts'
 import type { CaptureDerived } from '../capture'
 import type { CaptureState, SavedScreening } from '../captureState'
 import { focusInput } from '../form/fieldFocus'
@@ -169,12 +169,14 @@ export function saveOperations(needs: SaveNeeds) {
     }
     hapticCritical()
     const { priority, client_uuid } = notification
-    void castrelError(tf('Referral filed ({priority}) — open the queue.', { priority }))
     const actions = {
       startSecondary: () => navigation.openSecondaryScreening(client_uuid),
       nextTraveller: overlay.closeOverlay,
     }
-    overlay.showOverlay(referredCard(saved, foot, actions))
+    const signal = overlay.showOverlay(referredCard(saved, foot, actions))
+    // It goes with the card, so that it never lies over the next traveller.
+    const notice = tf('Referral filed ({priority}) — open the queue.', { priority })
+    void castrelToast(notice, 'danger', { signal })
   }
 
   function logTiming({ notification }: SavedScreening, timing: Timing) {
