@@ -1,4 +1,4 @@
-import { t } from '@/shell/language/translate'
+import { tf } from '@/shell/language/translate'
 
 /** From which values on an indicator is shown in another colour, with the legend beside it. */
 export const KPI_THRESHOLDS = {
@@ -26,10 +26,16 @@ export const KPI_THRESHOLDS = {
 export function explainSymptomaticRate(rate: unknown): string {
   const percent = Number(rate) || 0
   const { green, amber } = KPI_THRESHOLDS.symptomaticRate
-  const about = `${t('Of every 100 travellers, about')} ${Math.round(percent)} `
-  if (percent < green) return about + t('had symptoms — within normal range.')
+  const n = Math.round(percent)
+  if (percent < green)
+    return tf('Of every 100 travellers, about {n} had symptoms — within normal range.', { n })
   if (percent < amber) {
-    return about + t("had symptoms — slightly above normal, watch the day's case mix.")
+    return tf(
+      "Of every 100 travellers, about {n} had symptoms — slightly above normal, watch the day's case mix.",
+      { n },
+    )
   }
-  return about + t("had symptoms — investigate today's case mix.")
+  return tf("Of every 100 travellers, about {n} had symptoms — investigate today's case mix.", {
+    n,
+  })
 }

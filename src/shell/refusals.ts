@@ -1,4 +1,4 @@
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 
 export interface RefusalExplanation {
   /** What happened. */
@@ -50,10 +50,15 @@ export function explainServerRefusal(refusal: unknown): RefusalExplanation {
   }
   if (INVALID.test(text)) {
     return {
-      what: `${t('The server found something missing or wrong in this record')}: ${sentence}`,
+      what: tf('The server found something missing or wrong in this record: {reason}', {
+        reason: sentence,
+      }),
       todo: t('Open the record, correct it, then tap Try again.'),
     }
   }
   if (!reason) return { what: t('The server did not accept this record.'), todo: tryAgain }
-  return { what: `${t('The server did not accept this record')}: ${sentence}`, todo: tryAgain }
+  return {
+    what: tf('The server did not accept this record: {reason}', { reason: sentence }),
+    todo: tryAgain,
+  }
 }
