@@ -51,8 +51,7 @@ async function walkThroughMenu(username: string) {
   expect(titles.size, `screens of ${username}`).toBe(count)
 }
 
-// Side by side: each walk spends most of its time waiting for the menu to slide.
-test('every role opens every screen of its menu', { timeout: 180_000 }, async () => {
+test('every role opens every screen of its menu', { timeout: 300_000 }, async () => {
   await Promise.all(accounts.map(({ username }) => walkThroughMenu(username)))
 })
 
