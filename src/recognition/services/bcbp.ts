@@ -1,13 +1,15 @@
-import { AIRPORT_COUNTRIES } from '../airportCountries'
 import {
   BCBP_HEADER_LENGTH,
   BCBP_LEG_LENGTH,
   bcbpFlightDate,
   bcbpHexLength,
+  bcbpLegItems,
   bcbpPassengerName,
   bcbpSlice,
   bcbpTrim,
-} from '../bcbpText'
+  isAirportCode,
+} from '../barcodes/boardingPass/bcbpText'
+import { AIRPORT_COUNTRIES } from '../barcodes/data/airportCountries'
 
 export interface BcbpLeg {
   pnr: string
@@ -34,24 +36,21 @@ export type BcbpParseResult =
 const refuse = (reason: string): BcbpParseResult => ({ ok: false, reason })
 
 function readLeg(text: string, start: number): BcbpLeg {
-  const item = (offset: number, length: number) => bcbpSlice(text, start + offset, length)
-  const trimmed = (offset: number, length: number) => bcbpTrim(item(offset, length))
+  const items = bcbpLegItems(text, start)
   return {
-    pnr: trimmed(0, 7),
-    from_iata: trimmed(7, 3),
-    to_iata: trimmed(10, 3),
-    carrier: trimmed(13, 3),
-    flight_number: trimmed(16, 5).replace(/^0+/, '') || '0',
-    flight_date: bcbpFlightDate(item(21, 3)),
-    compartment: trimmed(24, 1),
-    seat: trimmed(25, 4),
-    sequence: trimmed(29, 5),
-    pax_status: trimmed(34, 1),
-    cond_field_len: bcbpHexLength(item(35, 2)),
+    pnr: bcbpTrim(items.pnr),
+    from_iata: items.from,
+    to_iata: items.to,
+    carrier: bcbpTrim(items.carrier),
+    flight_number: bcbpTrim(items.flightNumber).replace(/^0+/, '') || '0',
+    flight_date: bcbpFlightDate(items.day),
+    compartment: bcbpTrim(items.compartment),
+    seat: bcbpTrim(items.seat),
+    sequence: bcbpTrim(items.sequence),
+    pax_status: bcbpTrim(items.passengerStatus),
+    cond_field_len: bcbpHexLength(items.conditionalLength),
   }
 }
-
-const isAirport = (code: string) => /^[A-Z]{3}$/.test(code)
 
 /** Reads the journey on a boarding pass from its barcode's text, or tells why it cannot. */
 export function parseBCBP(value: unknown): BcbpParseResult {
@@ -70,7 +69,7 @@ export function parseBCBP(value: unknown): BcbpParseResult {
   for (let number = 1; number <= legCount; number += 1) {
     if (text.length - start < BCBP_LEG_LENGTH) return refuse(`leg-${number}-truncated`)
     const leg = readLeg(text, start)
-    if (!isAirport(leg.from_iata) || !isAirport(leg.to_iata)) {
+    if (!isAirportCode(leg.from_iata) || !isAirportCode(leg.to_iata)) {
       return refuse(`leg-${number}-invalid-iata`)
     }
     legs.push(leg)

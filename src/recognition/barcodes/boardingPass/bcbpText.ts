@@ -1,4 +1,4 @@
-import { utcDateIso } from './poeClock'
+import { utcDateIso } from '../../poeClock'
 
 /** Format code, number of legs, name and ticket indicator: what stands before the first leg. */
 export const BCBP_HEADER_LENGTH = 23
@@ -12,6 +12,32 @@ export const bcbpSlice = (text: string, start: number, length: number) =>
   text.slice(start, start + length)
 
 export const bcbpTrim = (value: string | null | undefined) => (value ?? '').trim()
+
+/** The mandatory items of the leg that begins at `start`, with the blanks that fill them. */
+export function bcbpLegItems(text: string, start: number) {
+  const item = (offset: number, length: number) => bcbpSlice(text, start + offset, length)
+  return {
+    pnr: item(0, 7),
+    from: item(7, 3),
+    to: item(10, 3),
+    carrier: item(13, 3),
+    flightNumber: item(16, 5),
+    day: item(21, 3),
+    compartment: item(24, 1),
+    seat: item(25, 4),
+    sequence: item(29, 5),
+    passengerStatus: item(34, 1),
+    conditionalLength: item(35, 2),
+  }
+}
+
+export const isAirportCode = (code: string) => /^[A-Z]{3}$/.test(code)
+
+/** 1 to 366, or null. */
+export function bcbpDayOfYear(item: string): number | null {
+  const day = /^\s*\d+\s*$/.test(item) ? Number(item) : 0
+  return day >= 1 && day <= 366 ? day : null
+}
 
 /** The hexadecimal number that a text begins with, or 0. */
 export const bcbpHexLength = (text: string) =>
@@ -37,8 +63,8 @@ export function bcbpPassengerName(item: string): string {
  * year's when this year's is too far ahead for a pass to exist.
  */
 export function bcbpFlightDate(dayText: string, now = new Date()): string | null {
-  const day = /^\s*\d+\s*$/.test(dayText) ? Number(dayText) : 0
-  if (day < 1 || day > 366) return null
+  const day = bcbpDayOfYear(dayText)
+  if (!day) return null
   const year = now.getUTCFullYear()
   const thisYear = new Date(Date.UTC(year, 0, day))
   const isTooFar = thisYear.getTime() - now.getTime() > FURTHEST_FLIGHT_MS
