@@ -10,7 +10,8 @@ import { withinPatience } from './protectedStorage'
 
 const DB_NAME = 'poe_signing_key'
 const STORE = 'keys'
-/** A note in plain storage tells at once whether there is a key, and whose it is. */
+const KEY_NAME = 'device'
+/** A note in plain storage tells at once whether there is a key, whose, and whether it is new. */
 const NOTE_KEY = 'poe.signingKey.v1'
 
 export interface KeyOwner {
@@ -38,10 +39,7 @@ export async function keepSigningKey(secret: string, owner: KeyOwner): Promise<v
     const algorithm = { name: 'HMAC', hash: 'SHA-256' }
     const key = await crypto.subtle.importKey('raw', bytes, algorithm, false, ['sign'])
     if (ownKeyId !== id) return
-    await askKeys(keys => {
-      keys.clear()
-      return keys.put(key, id)
-    })
+    await askKeys(keys => keys.put(key, KEY_NAME))
     if (ownKeyId === id) deviceStorage.set(NOTE_KEY, JSON.stringify({ ...owner, id }))
   } catch (error) {
     console.debug('[signing] key not kept:', errorText(error))
@@ -54,8 +52,8 @@ export function dropSigningKeyUnless({ device_id, user_id }: KeyOwner) {
   const note = readNote()
   if (!note || (note.device_id === device_id && note.user_id === user_id)) return
   deviceStorage.remove(NOTE_KEY)
-  // Without its note nothing uses the key, and the next one clears it away.
-  askKeys(keys => keys.delete(String(note.id))).catch(() => {})
+  // Without its note nothing uses the key, and the next one takes its place.
+  askKeys(keys => keys.delete(KEY_NAME)).catch(() => {})
 }
 
 /** The key that an earlier page or another tab made for this device; null at once without one. */
@@ -63,7 +61,7 @@ export function keptSigningKey(deviceId: string): Promise<CryptoKey | undefined>
   const note = readNote()
   if (note?.device_id !== deviceId || note.id === ownKeyId) return null
   if (!loaded || loaded.id !== note.id) {
-    const key = askKeys<CryptoKey | undefined>(keys => keys.get(String(note.id)))
+    const key = askKeys<CryptoKey | undefined>(keys => keys.get(KEY_NAME))
     loaded = { id: note.id, key }
     key.catch(() => {
       loaded = null
