@@ -23,11 +23,11 @@ const COUNTRY_NAME_PATTERNS = ICAO_COUNTRIES.map(({ a3, name }) => {
     issuerHeaderRow(a3, `${name} document`, words.replaceAll(' ', '\\s+')),
   )
 
-/** As documents write it; by the bare name in it, it would be taken for its neighbour. */
+/** Its formal name holds the bare name of its neighbour. */
 const DR_CONGO = issuerHeaderRow(
   'COD',
   'DR Congo document',
-  '(?:DEMOCRATIC REPUBLIC OF(?: THE)?|REPUBLIQUE DEMOCRATIQUE DU|D\\.?R\\.?|R\\.?D\\.?)\\s+CONGO',
+  'DEMOCRATIC REPUBLIC OF (?:THE )?CONGO|REPUBLIQUE DEMOCRATIQUE DU CONGO',
 )
 const COUNTRY_NAMES = [DR_CONGO, ...COUNTRY_NAME_PATTERNS]
 

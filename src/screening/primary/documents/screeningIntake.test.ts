@@ -1,9 +1,14 @@
 import { describe, expect, test } from 'vitest'
 import type { FieldDecision } from '@/recognition/fieldEvidence'
+import { newCaptureSession } from '@/recognition/fusion/capturePass'
 import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
+import { fuseSession } from '@/recognition/fusion/fuseSession'
 import { emptyIdentityDraft, type IdentityDraft } from '@/recognition/identityDraft'
+import { ingestFrame } from '@/recognition/ingest/ingestFrame'
+import { readMrz } from '@/recognition/mrz/readMrz'
 import { passportLines } from '@/recognition/mrz/testDocuments'
 import { passTokenFromText } from '@/recognition/passToken'
+import { boxesOf } from '@/recognition/printed/testBoxes'
 import { fieldStatusOf } from './fieldStatus'
 import { toScreeningIntake } from './screeningIntake'
 
@@ -31,6 +36,16 @@ function documentOf(draft: Partial<IdentityDraft>) {
   if (!intake.ok || intake.kind !== 'passport') throw new Error(JSON.stringify(intake))
   return intake.doc
 }
+
+test.each([
+  [passportLines().join('\n'), 'WANJIRU GRACE NJERI'],
+  ['', 'SIGNATURE'],
+])('a printed scrap is the name only where no zone gives one', (zone, name) => {
+  const session = newCaptureSession(null)
+  const lines = boxesOf([['PASSPORT NO: AK0512345'], ['Holder Signature']])
+  ingestFrame(session, { lines, mrz: readMrz(zone) }, 'main')
+  expect(toScreeningIntake(fuseSession(session))).toMatchObject({ doc: { name } })
+})
 
 test('a passport comes onto the form with what its check digits prove', () => {
   const lines = passportLines()
