@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { encode } from 'cborg'
 import { describe, expect, it } from 'vitest'
+import { randomFrom } from '@/records/testingRandom'
 import { passportLines } from '../mrz/testDocuments'
 import { decodeBarcode } from './decodeBarcode'
 import type { ScannedBarcode } from './scannedBarcode'
@@ -121,11 +122,8 @@ describe('a payload of no known standard', () => {
 })
 
 describe('a damaged or hostile payload', () => {
-  let seed = 2026
-  function randomBelow(bound: number) {
-    seed = (seed * 48_271) % 2_147_483_647
-    return seed % bound
-  }
+  const random = randomFrom(2026)
+  const randomBelow = (bound: number) => Math.floor(random() * bound)
 
   function damaged(sound: Uint8Array): Buffer {
     const bytes = Buffer.from(sound)

@@ -36,8 +36,11 @@ describe.each([
     expect(() => inflate(bomb)).toThrow('payload-too-large')
     expect(performance.now() - start).toBeLessThan(500)
   })
+})
 
-  it('refuses data that is cut off', () => {
-    expect(() => inflate(compress(noise(300).toString('hex')).subarray(0, 200))).toThrow()
-  })
+it('refuses gzip data wherever it is cut off', () => {
+  const whole = gzipSync(noise(300).toString('hex'))
+  for (let length = 0; length < whole.length; length += 1) {
+    expect(() => gunzipCapped(whole.subarray(0, length)), `${length} bytes`).toThrow()
+  }
 })

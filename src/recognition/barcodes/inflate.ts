@@ -29,5 +29,10 @@ export const inflateCapped = (bytes: Uint8Array) =>
 export const inflateRawCapped = (bytes: Uint8Array) =>
   inflateWithin(new Inflate(), bytes, MAX_INFLATED_BYTES)
 
-export const gunzipCapped = (bytes: Uint8Array) =>
-  inflateWithin(new Gunzip(), bytes, MAX_INFLATED_BYTES)
+/** A stream that is cut between two symbols inflates without a fault: its last four bytes tell. */
+export function gunzipCapped(bytes: Uint8Array): Uint8Array {
+  const inflated = inflateWithin(new Gunzip(), bytes, MAX_INFLATED_BYTES)
+  const declaredLength = new DataView(Uint8Array.from(bytes.subarray(-4)).buffer).getUint32(0, true)
+  if (!declaredLength || inflated.length !== declaredLength) throw new Error('payload-incomplete')
+  return inflated
+}

@@ -1,7 +1,7 @@
 import type { ScannedBarcode } from '../barcodes/scannedBarcode'
 import { TICKET_PREFIX_AIRLINES } from './data/ticketPrefixes'
 import { type DocumentFamilyResult, type FamilyValue, firstValues } from './documentFamily'
-import { type PrintedPage, phrases } from './printedPage'
+import { type FoldedPage, phrases } from './foldedPage'
 
 const LEAST_SCORE = 3
 
@@ -43,7 +43,7 @@ function printedNumber(text: string): Clue[] {
 
 /** Gives the values of every tag whose barcode was read: a traveller may hold up several. */
 export function readBagTag(
-  { text }: PrintedPage,
+  { text }: FoldedPage,
   barcodes: ScannedBarcode[],
 ): DocumentFamilyResult | null {
   const plates = barcodes.flatMap(parseBagTagPlate)

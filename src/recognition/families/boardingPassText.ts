@@ -1,4 +1,5 @@
 import { type DocumentFamilyResult, type Finding, firstValues } from './documentFamily'
+import { type FoldedPage, type Marker, markerScore, type PageLine, phrases } from './foldedPage'
 import {
   bookingAfter,
   findFlightDay,
@@ -8,7 +9,6 @@ import {
   flightNumberFromLine,
   routeFromLines,
 } from './journeyText'
-import { type Marker, markerScore, type PageLine, type PrintedPage, phrases } from './printedPage'
 
 const LEAST_SCORE = 3
 
@@ -37,7 +37,7 @@ function findingsOfLine({ printed, folded }: PageLine): Finding[] {
 }
 
 /** A boarding pass by its printed face, for when its barcode cannot be read. */
-export function readBoardingPassText(page: PrintedPage): DocumentFamilyResult | null {
+export function readBoardingPassText(page: FoldedPage): DocumentFamilyResult | null {
   const values = firstValues([
     ...page.lines.flatMap(findingsOfLine),
     ['ticketNumber', findTicketNumber(page.text)?.number, 'printed', 0.6],

@@ -3,7 +3,7 @@ import { parsePrintedDate } from '../printed/printedDate'
 import { collapseBlanks, foldUpper } from '../textMatching'
 import { ICVP_FIELD_PATTERNS } from './data/icvpWords'
 import type { Finding } from './documentFamily'
-import { type PageLine, phrases } from './printedPage'
+import { type PageLine, phrases } from './foldedPage'
 
 export const VALID_FOR_LIFE = 'life of person'
 

@@ -3,7 +3,7 @@ import { readBagTag } from './bagTag'
 import { readBoardingPassText } from './boardingPassText'
 import type { DocumentFamilyResult } from './documentFamily'
 import { readETicket } from './eTicket'
-import { printedPage } from './printedPage'
+import { foldedPage } from './foldedPage'
 import { readYellowFeverCertificate } from './yellowFeverCertificate'
 
 /** The travel or health paper that a page is most like; among equals, the first of the readers. */
@@ -11,7 +11,7 @@ export function detectDocumentFamily(
   lines: string[],
   barcodes: ScannedBarcode[] = [],
 ): DocumentFamilyResult | null {
-  const page = printedPage(lines)
+  const page = foldedPage(lines)
   const results = [
     readYellowFeverCertificate(page),
     readBagTag(page, barcodes),

@@ -1,11 +1,11 @@
 import { type DocumentFamilyResult, type Finding, firstValues } from './documentFamily'
+import { type FoldedPage, type Marker, markerScore, type PageLine, phrases } from './foldedPage'
 import {
   bookingAfter,
   findPassengerName,
   findTicketNumber,
   flightNumberFromLine,
 } from './journeyText'
-import { type Marker, markerScore, type PageLine, type PrintedPage, phrases } from './printedPage'
 
 const LEAST_SCORE = 3
 
@@ -35,7 +35,7 @@ function findingsOfLine({ printed, folded }: PageLine): Finding[] {
   ]
 }
 
-export function readETicket({ lines, text }: PrintedPage): DocumentFamilyResult | null {
+export function readETicket({ lines, text }: FoldedPage): DocumentFamilyResult | null {
   const score = markerScore(MARKERS, text)
   if (score < LEAST_SCORE) return null
   const ticket = findTicketNumber(text)

@@ -1,7 +1,7 @@
 import { MONTH_ABBREVIATIONS } from '../printed/documentDate'
 import { collapseBlanks } from '../textMatching'
 import { TICKET_PREFIX_AIRLINES } from './data/ticketPrefixes'
-import { type PrintedPage, phrases } from './printedPage'
+import { type FoldedPage, phrases } from './foldedPage'
 
 // What boarding passes and tickets print about a journey. All of it is sought in folded text.
 
@@ -77,7 +77,7 @@ const routeOf = ([from, to]: (string | undefined)[]) =>
   from && to && from !== to ? `${from}-${to}` : null
 
 /** Two airports: by their labels, joined on one line, or as the only two codes that stand alone. */
-export function routeFromLines({ lines, text }: PrintedPage): string | null {
+export function routeFromLines({ lines, text }: FoldedPage): string | null {
   const texts = lines.map(({ folded }) => folded.trim())
   const loneCodes = texts.filter(line => /^[A-Z]{3}$/.test(line))
   return (

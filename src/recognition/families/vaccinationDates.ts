@@ -1,7 +1,7 @@
 import { isoDateFromParts } from '../calendarDate'
 import { poeTodayPlus } from '../poeClock'
 import { parsePrintedDate } from '../printed/printedDate'
-import { type PageLine, phrases } from './printedPage'
+import { type PageLine, phrases } from './foldedPage'
 
 const TABLE_HEAD = phrases(/VACCINE OR PROPHYLAXIS|VACCIN OU AGENT|DATE $|^ DATE\b/)
 const DATE_RUN = new RegExp(

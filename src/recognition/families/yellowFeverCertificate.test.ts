@@ -62,7 +62,7 @@ describe('a yellow fever certificate', () => {
     [['Né(e) le', '14.02.1990'], { dateOfBirth: '1990-02-14' }],
     [['Sex: MME'], { sex: 'M' }],
     [['Nationality: Atlantean'], { nationalityText: 'ATLANTEAN' }],
-    [['Passport No B7788123'], { documentNumber: 'B7788123' }],
+    [['Passport No B7788123'], { documentNumber: 'B7788123', certificateNumber: 'B7788123' }],
     [['Passeport numéro: B7788123'], { documentNumber: 'B7788123' }],
     [
       ['National identification document, if applicable', 'B7788123'],

@@ -9,7 +9,7 @@ import {
   YELLOW_FEVER_WORDS,
 } from './data/icvpWords'
 import { type DocumentFamilyResult, type Finding, firstValues } from './documentFamily'
-import { markerScore, type PrintedPage, phrases } from './printedPage'
+import { type FoldedPage, markerScore, phrases } from './foldedPage'
 import { vaccinationDates } from './vaccinationDates'
 
 const LEAST_SCORE = 4
@@ -27,7 +27,7 @@ const COLUMN_HEAD = phrases(
   /VACCINE OR PROPHYLAXIS|CENTRE HABILITE/,
 )
 
-function diseaseOf({ lines }: PrintedPage): Finding[] {
+function diseaseOf({ lines }: FoldedPage): Finding[] {
   const line = lines.find(({ folded }) => YELLOW_FEVER_WORDS.test(folded))
   if (!line) return []
   const confidence = YELLOW_FEVER_SPELT_RIGHT.test(line.folded) ? 0.9 : 0.65
@@ -42,7 +42,7 @@ function doseOf({ date, raw }: { date: string; raw: string }): Finding[] {
   ]
 }
 
-function centreOf({ lines }: PrintedPage): Finding[] {
+function centreOf({ lines }: FoldedPage): Finding[] {
   const line = lines.find(({ folded }) => CENTRE.test(folded) && !COLUMN_HEAD.test(folded))
   return line ? [['vaccinationCentre', collapseBlanks(line.printed), line.printed, 0.4]] : []
 }
@@ -56,7 +56,7 @@ function notesOn(dateCount: number): string[] {
 }
 
 /** The International Certificate of Vaccination or Prophylaxis: the "yellow card". */
-export function readYellowFeverCertificate(page: PrintedPage): DocumentFamilyResult | null {
+export function readYellowFeverCertificate(page: FoldedPage): DocumentFamilyResult | null {
   const { lines, text } = page
   const score = markerScore([...ICVP_MARKERS, [-4, ICVP_NOT_CERTIFICATE]], text)
   if (score < LEAST_SCORE) return null

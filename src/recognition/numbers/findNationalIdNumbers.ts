@@ -1,4 +1,5 @@
 import { statedTexts } from '../statedTexts'
+import { joinDigitGroups } from '../textMatching'
 import { ID_NUMBER_SCHEMES } from './data/idNumberSchemes'
 import { compactIdNumber, type IdNumberReading, type IdNumberScheme } from './idNumberScheme'
 
@@ -13,8 +14,6 @@ export interface IdNumberMatch {
   /** Schemes of different states accept this number: the officer has to tell which it is. */
   ambiguous: boolean
 }
-
-const BLANK_BETWEEN_DIGITS = /(?<=\d)[ \u00a0](?=\d)/g
 
 function numbersIn(texts: string[], { find, compact = compactIdNumber }: IdNumberScheme): string[] {
   const printed = texts.flatMap(text => [...text.matchAll(find)])
@@ -44,7 +43,7 @@ const byRank = (a: IdNumberMatch, b: IdNumberMatch) =>
  */
 export function findNationalIdNumbers(text: string, issuer: string | null): IdNumberMatch[] {
   const upper = text.toUpperCase()
-  const texts = [upper, upper.replace(BLANK_BETWEEN_DIGITS, '')]
+  const texts = [upper, joinDigitGroups(upper)]
   const schemes = ID_NUMBER_SCHEMES.filter(({ a3s, alone }) =>
     issuer ? a3s.includes(issuer) : alone,
   )

@@ -1,4 +1,4 @@
-import { type Marker, phrases } from '../printedPage'
+import { type Marker, phrases } from '../foldedPage'
 
 const YELLOW_FEVER_ABROAD = /FIEVRE JAUNE|FEBRE AMARELA|FIEBRE AMARILLA|HOMA YA MANJANO/
 

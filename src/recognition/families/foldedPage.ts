@@ -6,13 +6,13 @@ export interface PageLine {
 }
 
 /** The lines of one frame or photo, folded once for all readers. */
-export interface PrintedPage {
+export interface FoldedPage {
   lines: PageLine[]
   /** All folded lines, parted by line feeds. */
   text: string
 }
 
-export function printedPage(texts: string[]): PrintedPage {
+export function foldedPage(texts: string[]): FoldedPage {
   const lines = texts.map(printed => ({ printed, folded: foldUpper(printed) }))
   return { lines, text: lines.map(({ folded }) => folded).join('\n') }
 }
