@@ -10,7 +10,7 @@ import type { PrintedPage } from '../printedPage'
 import type { PrintedIdentityReading } from './printedReading'
 
 /** A name in capitals, without what is no Latin letter; null when too little or too much is left. */
-export function cleanPrintedName(text: string | null): string | null {
+function cleanPrintedName(text: string | null): string | null {
   const name = collapseBlanks((text ?? '').replace(/[^\p{Script=Latin}'’-]/gu, ' '))
   return name.length >= 2 && name.length <= 60 ? name.toUpperCase() : null
 }

@@ -14,7 +14,7 @@ const NO_LABEL = emptyIdentityDraft().docLabel
 const FOREIGNERS_DOCUMENTS: DocumentCategory[] = ['visa', 'residence_permit', 'refugee_document']
 
 /** Sets the issuer where none is known; its documents' holders are taken for its nationals. */
-export function setIssuer({ draft }: PrintedIdentityReading, a3: string | null | undefined) {
+function setIssuer({ draft }: PrintedIdentityReading, a3: string | null | undefined) {
   if (!a3 || draft.issuingState) return
   draft.issuingState = a3
   draft.issuingA2 = alpha2ForStateCode(a3)

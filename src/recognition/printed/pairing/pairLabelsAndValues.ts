@@ -39,7 +39,7 @@ const USUAL_BOX_CONFIDENCE = 0.7
 const NO_FIELD_FACTOR = 0.8
 
 /** To two decimals, halves up. */
-export function pairConfidence(box: OcrBox, base: number, key: string | null): number {
+function pairConfidence(box: OcrBox, base: number, key: string | null): number {
   const read = Math.min(1, Math.max(0, box.confidence ?? USUAL_BOX_CONFIDENCE))
   const hundredths = read * base * (key ? 1 : NO_FIELD_FACTOR) * 100
   // Binary fractions leave 0.75 × 0.7 just under its half.
