@@ -1,42 +1,26 @@
-import { IonicVue } from '@ionic/vue'
-import { createMemoryHistory, createRouter } from '@ionic/vue-router'
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
-import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { flushPromises } from '@vue/test-utils'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { openScreen, textOf as textIn, type } from '@/shell/testing'
 import * as engineLoader from '../loadDiseaseEngine'
-import DiseaseIntelligence from './DiseaseIntelligence.vue'
 
-enableAutoUnmount(afterEach)
 beforeAll(async () => {
   vi.spyOn(console, 'info').mockReturnValue()
   await engineLoader.loadDiseaseEngine()
 })
 
-const router = createRouter({
-  history: createMemoryHistory(),
-  routes: [{ path: '/:path(.*)*', component: { template: '<i />' } }],
-})
-
 async function openCatalogue() {
-  const plugins = [[IonicVue, { animated: false }], router] as const
-  mount(DiseaseIntelligence, { attachTo: document.body, global: { plugins: [...plugins] } })
-  await flushPromises()
+  await openScreen('/DiseaseInteligence', 'national')
+  await vi.waitFor(() => expect(document.querySelector('[aria-busy]')).toBeNull())
 }
 
-const page = () => document.querySelector('.panel')
+const page = () => document.querySelector('#disease-catalogue')
 const sheet = () => document.querySelector('ion-modal.show-modal')
 const cards = () =>
   [...document.querySelectorAll<HTMLElement>('.catalogue-card')].filter(
     card => card.style.display !== 'none',
   ).length
 
-/** The texts of an element as a reader sees them, with a blank between two elements. */
-function textOf(element: Element | null): string {
-  if (!element) return ''
-  const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
-  const texts: (string | null)[] = []
-  while (walker.nextNode()) texts.push(walker.currentNode.textContent)
-  return texts.join(' ').replace(/\s+/g, ' ').trim()
-}
+const textOf = (element: Element | null) => (element ? textIn(element) : '')
 
 /** Presses the button of that name in the open sheet, else on the page. */
 async function press(name: string) {
@@ -76,11 +60,7 @@ test('counts what the engine knows and lists it under three tabs', async () => {
 
 test('a search without a match says what to do, and its button brings all diseases back', async () => {
   await openCatalogue()
-  const input = document.querySelector('input')
-  if (!input) throw new Error('No search box')
-  input.value = 'zebra'
-  input.dispatchEvent(new Event('input'))
-  await flushPromises()
+  await type('Search diseases', 'zebra')
   expect(cards()).toBe(0)
   expect(textOf(page())).toContain('Try a different search term or clear the filter.')
   await press('Clear')
@@ -91,7 +71,7 @@ test.each<[name: string, tab: string, texts: string[]]>([
   [
     'Cholera',
     'Overview',
-    ['Case Fatality 1%', 'With treatment', 'Typical 2-3d', 'WHO CASE DEFINITION'],
+    ['1% Case Fatality With treatment', 'Typical 2-3d', 'WHO CASE DEFINITION'],
   ],
   ['Ancylostomiasis (hookworm)', 'Overview', ['Without treatment', 'Typical 4 weeks']],
   [

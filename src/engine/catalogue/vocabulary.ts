@@ -1,6 +1,8 @@
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
+import type { Tone } from '@/shell/theme/tone'
 import type { PriorityTier } from '../data/priorityTiers'
 import type { TriageOverrideRule } from '../data/triageOverrides'
+import type { DiseaseRecord } from '../diseaseRecord'
 import { spaced } from '../reportTexts/wording'
 
 type TierGrade = 1 | 2 | 3 | 4
@@ -69,27 +71,30 @@ export const ihrRoutingText = (tier?: string) => wordsOf(tier).ihrRouting
 export const ihrObligationText = (tier?: string) => wordsOf(tier).ihrObligation
 
 /** One scale of colours for all that is graded: tiers, alert levels, risks and fatality. */
-const COLOURS = {
-  1: 'crimson',
-  critical: 'crimson',
-  VERY_HIGH: 'crimson',
-  extreme: 'crimson',
-  2: 'amber',
-  high: 'amber',
-  HIGH: 'amber',
-  3: 'blue',
-  medium: 'blue',
-  MODERATE: 'blue',
-  4: 'grey',
-  low: 'green',
-} as const
+const GRADE_TONES = {
+  1: 'danger',
+  critical: 'danger',
+  VERY_HIGH: 'danger',
+  extreme: 'danger',
+  2: 'warning',
+  high: 'warning',
+  HIGH: 'warning',
+  3: 'info',
+  medium: 'info',
+  MODERATE: 'info',
+  4: 'neutral',
+  low: 'success',
+} as const satisfies Record<string, Tone>
 
-export type Grade = keyof typeof COLOURS
-export type Colour = (typeof COLOURS)[Grade] | 'slate' | 'violet'
+export const gradeTone = (grade: keyof typeof GRADE_TONES) => GRADE_TONES[grade]
 
-/** The class that gives an element and what it holds the colour of a grade. */
-export const graded = (grade: Grade) => toned(COLOURS[grade])
-export const toned = (colour: Colour) => `tone tone--${colour}`
+export const signed = (points: number) => `${points > 0 ? '+' : ''}${points}`
+export const pointsText = (points: number) => tf('{points} pts', { points: signed(points) })
+
+/** What the record lacks is left empty. */
+export function incubationText({ incubation_days: days }: DiseaseRecord) {
+  return tf('{days}d', { days: `${days?.min ?? ''}–${days?.max ?? ''}` })
+}
 
 export function cfrGrade(percentage = 0): 'extreme' | 'high' | 'medium' | 'low' {
   if (percentage >= 30) return 'extreme'
@@ -130,5 +135,5 @@ export const ruleName = ({ rule_id }: TriageOverrideRule) =>
 
 /** Tabs with their names for screen readers. */
 export function named<Tab extends { label: string }>(tabs: readonly Tab[]) {
-  return tabs.map(tab => ({ ...tab, name: `${t(tab.label)} ${t('tab')}` }))
+  return tabs.map(tab => ({ ...tab, name: tf('{name} tab', { name: t(tab.label) }) }))
 }
