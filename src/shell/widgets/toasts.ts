@@ -35,6 +35,15 @@ function barInFront(position: ToastPosition) {
   return bars.find(bar => bar.offsetHeight > 0)
 }
 
+/** Not by the kit's anchor, which takes the application to fill the window. */
+function keepClearOfBar(toast: HTMLIonToastElement, position: ToastPosition) {
+  const bar = barInFront(position)?.getBoundingClientRect()
+  const app = toast.parentElement?.getBoundingClientRect()
+  if (!bar || !app) return
+  toast.style.translate = `0 ${position === 'top' ? bar.bottom - app.top : bar.top - app.bottom}px`
+  toast.style.setProperty(`--ion-safe-area-${position}`, '0px')
+}
+
 let replaceable: Promise<HTMLIonToastElement | undefined> = Promise.resolve(undefined)
 
 async function present(
@@ -53,7 +62,7 @@ async function present(
       buttons,
       swipeGesture: 'vertical',
     })
-    toast.positionAnchor = barInFront(position)
+    keepClearOfBar(toast, position)
     await toast.present()
     if (signal?.aborted) await toast.dismiss()
     else signal?.addEventListener('abort', () => void toast.dismiss())
