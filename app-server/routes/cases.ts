@@ -1,7 +1,17 @@
-import type { Hono } from 'hono'
-import { refuse, refuseIncomplete, success } from '../answers'
-import { type CaseFields, type CaseRow, isFiled, openCase, saveCase } from '../rows/cases'
+import type { Context, Hono } from 'hono'
+import { sqlTimestampNow } from '@/records/timestamps'
+import { refusal, refuse, refuseIncomplete, success } from '../answers'
+import {
+  type CaseFields,
+  type CaseRow,
+  caseOf,
+  isFiled,
+  openCase,
+  saveCase,
+  screeningUuidOf,
+} from '../rows/cases'
 import { findScreening } from '../rows/screenings'
+import { findInScope, isInScope, userOf } from '../scope'
 import { type Fields, findById, findByUuid, type ServerState, versionOf } from '../state'
 
 const TABLE = 'secondary_screenings'
@@ -16,6 +26,32 @@ export function caseRoutes(app: Hono, state: ServerState) {
     if (!screening) return refuse(c, 422, 'The parent screening of this case was not found.')
     const known = findByUuid(state, TABLE, body.client_uuid)
     return success(c, known ?? openCase(state, screening, body))
+  })
+
+  app.get('/secondary-screenings/by-notification/:uuid', c => {
+    const user = userOf(c, state)
+    const held = caseOf(state, screeningUuidOf(state, c.req.param('uuid')))
+    if (!held || !isInScope(user, held)) return refuse(c, 404, 'This referral has no case.')
+    return success(c, held)
+  })
+
+  app.patch('/secondary-screenings/:id', async c => {
+    const { held, body } = await caseToChange(c, state)
+    const { final_disposition, disposition_details } = body
+    const record_version = versionOf(held) + 1
+    return success(
+      c,
+      saveCase(state, held, { final_disposition, disposition_details, record_version }),
+    )
+  })
+
+  app.patch('/secondary-screenings/:id/status', async c => {
+    const { held, body } = await caseToChange(c, state)
+    refuseIncomplete(c, body, ['case_status'])
+    const { case_status } = body
+    const closed_at = case_status === 'CLOSED' ? sqlTimestampNow() : null
+    const record_version = versionOf(held) + 1
+    return success(c, saveCase(state, held, { case_status, closed_at, record_version }))
   })
 
   app.get('/secondary-screenings/:id', c => {
@@ -40,4 +76,12 @@ export function caseRoutes(app: Hono, state: ServerState) {
     }
     return success(c, saveCase(state, held, body))
   })
+}
+
+/** A case in the area of the body's user. Ends the route with a 409 when it is filed. */
+async function caseToChange(c: Context, state: ServerState) {
+  const body = await c.req.json<Partial<CaseRow>>()
+  const held = findInScope(c, state, TABLE, { outside: 403, user: userOf(c, state, body.user_id) })
+  if (isFiled(held)) throw refusal(c, 409, 'This case is closed.')
+  return { held, body }
 }

@@ -10,6 +10,7 @@ import type { SecondaryCasePayload } from '@/records/sync/payloads/secondaryCase
 import { placeCodes } from '../place'
 import {
   type Fields,
+  findByUuid,
   insertRow,
   type Row,
   reviseRow,
@@ -54,6 +55,14 @@ export function isFiled({ case_status }: CaseRow) {
 export function caseOf(state: ServerState, screeningUuid: unknown) {
   const cases = rowsOf(state, 'secondary_screenings')
   return cases.findLast(row => row.primary_screening_id === screeningUuid)
+}
+
+/** The screening behind a referral's uuid: the server's own, or the phone's that a case names. */
+export function screeningUuidOf(state: ServerState, referralUuid: string) {
+  const named =
+    findByUuid(state, 'notifications', referralUuid) ??
+    rowsOf(state, 'secondary_screenings').find(row => row.notification_id === referralUuid)
+  return named?.primary_screening_id
 }
 
 /** Opens a case at the place of its screening; the waiting referral is then in progress. */

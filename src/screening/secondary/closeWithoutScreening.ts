@@ -1,0 +1,91 @@
+import { STORES } from '@/records/database/stores'
+import { transact } from '@/records/database/transact'
+import type { SecondaryCase } from '@/records/kinds/secondaryCase'
+import { isCaseFiled } from '@/records/serverCase'
+
+export const CLOSE_WITHOUT_SCREENING_REASONS = [
+  { code: 'TRAVELLER_LEFT', label: 'Traveller left' },
+  { code: 'OPENED_BY_MISTAKE', label: 'Opened by mistake' },
+  { code: 'DUPLICATE', label: 'Duplicate' },
+  { code: 'HANDLED_ELSEWHERE', label: 'Handled elsewhere' },
+] as const
+
+export type CloseReason = (typeof CLOSE_WITHOUT_SCREENING_REASONS)[number]['code']
+
+/** What the case keeps as its `disposition_details`, in English; empty for an unknown code. */
+export function closeReasonText(code: string): string {
+  const reason = CLOSE_WITHOUT_SCREENING_REASONS.find(reason => reason.code === code)
+  return reason ? `Closed without screening: ${reason.label}` : ''
+}
+
+const nextVersion = (version: unknown) => (Number(version) || 1) + 1
+
+/** The case as it is once closed; throws for an unknown reason and for a case that is filed. */
+export function closeWithoutScreening(
+  caseRecord: SecondaryCase | null | undefined,
+  code: string,
+  now: string,
+): SecondaryCase {
+  const disposition_details = closeReasonText(code)
+  if (!disposition_details) throw new Error(`Unknown close reason: ${code}`)
+  if (!caseRecord || isCaseFiled(caseRecord)) {
+    throw new Error('Only a case still in progress can be closed without screening')
+  }
+  return {
+    ...caseRecord,
+    case_status: 'CLOSED',
+    final_disposition: 'OTHER',
+    disposition_details,
+    dispositioned_at: caseRecord.dispositioned_at || now,
+    closed_at: now,
+    updated_at: now,
+    record_version: nextVersion(caseRecord.record_version),
+  }
+}
+
+interface Closing {
+  caseUuid: string
+  referralUuid: string
+  reason: CloseReason
+  now: string
+  /** The versions of a form's own copies: the stored ones end above these too. */
+  heldVersions?: { case?: number; referral?: number }
+}
+
+/**
+ * Closes a stored case and, where the phone holds it, its referral: both or neither. It throws as
+ * `closeWithoutScreening` does, and leaves the sending to the caller.
+ */
+export function closeCaseAndReferral({
+  caseUuid,
+  referralUuid,
+  reason,
+  now,
+  heldVersions,
+}: Closing) {
+  const { SECONDARY_SCREENINGS: CASES, NOTIFICATIONS: REFERRALS } = STORES
+  return transact([CASES, REFERRALS], async tx => {
+    const closed = closeWithoutScreening(await tx.get(CASES, caseUuid), reason, now)
+    const referral = await tx.get(REFERRALS, referralUuid)
+    return {
+      caseRecord: tx.put(CASES, {
+        ...closed,
+        sync_status: 'UNSYNCED',
+        record_version: Math.max(closed.record_version, nextVersion(heldVersions?.case)),
+      }),
+      referral:
+        referral &&
+        tx.put(REFERRALS, {
+          ...referral,
+          status: 'CLOSED',
+          closed_at: now,
+          updated_at: now,
+          sync_status: 'UNSYNCED',
+          record_version: Math.max(
+            nextVersion(referral.record_version),
+            nextVersion(heldVersions?.referral),
+          ),
+        }),
+    }
+  })
+}
