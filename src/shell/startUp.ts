@@ -21,6 +21,7 @@ export function onRouterReady(router: Router) {
     if (!failure) void askForSending()
   })
   router.onError(tellThatNothingOpened)
+  void installNotifier()
   onAppEvent('app:deep-link', link => void followDeepLink(router, link))
   initPwa()
   fetchEarlyScreens(router)
@@ -65,6 +66,16 @@ function startSync() {
 function tellThatNothingOpened() {
   const message = t('Check your network connection and try again.')
   void castrelToast(message, 'warning', { duration: 3500, position: 'bottom' })
+}
+
+async function installNotifier() {
+  // Whoever raises a notice loads the file again.
+  const notifier = await import('@/alerts/notices/alertNotifier').catch(() => null)
+  try {
+    await notifier?.install()
+  } catch (error) {
+    console.warn('[alert-notifier] install failed:', errorText(error))
+  }
 }
 
 /** Notices on the phone name the screen that they are about. */
