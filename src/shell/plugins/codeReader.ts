@@ -1,7 +1,7 @@
 import { prepareZXingModule, purgeZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import wasmUrl from 'zxing-wasm/reader/zxing_reader.wasm?url'
 
-/** Our names of the kinds of code that travel documents carry, and the decoder's. */
+/** Our names of the kinds of code that travel documents carry, and the decoder's. @english */
 const SYMBOLOGIES = [
   ['QR_CODE', 'QRCode'],
   ['PDF417', 'PDF417'],
