@@ -1,6 +1,6 @@
 import type { RecordEnvelope } from '../recordEnvelope'
 import type { SyncFields } from '../sync/syncFields'
-import type { Flag, RiskLevel, RoutingLevel, UserId } from './codes'
+import type { Flag, RiskLevel, RoutingLevel, TemperatureUnit, UserId } from './codes'
 
 export type AlertStatus = 'OPEN' | 'ACKNOWLEDGED' | 'CLOSED'
 
@@ -32,19 +32,63 @@ export interface Alert extends RecordEnvelope, SyncFields, AlertServerFields {
   deleted_at?: string | null
 }
 
-export interface AlertServerFields {
+/** Timeliness targets, in hours from an alert's creation. */
+export interface SlaTargets {
+  detect: number
+  notify: number
+  respond: number
+}
+
+export interface AlertServerFields extends AlertCaseFields {
   secondary_screening_server_id?: number | null
   cached_for_user_id?: UserId | null
+  poe_name?: string | null
+  district_name?: string | null
+  province_name?: string | null
+  pheoc_name?: string | null
+  origin_device_id?: string | null
+  hours_since_creation?: number | null
+  overdue_24h?: boolean
   current_owner_level?: RoutingLevel | null
   current_owner_user_id?: number | null
+  acknowledged_by_name?: string | null
+  pheic_declared_at?: string | null
   close_category?: AlertCloseCategory | null
   close_note?: string | null
-  /** The alert's own timeliness targets, in hours. */
-  sla_hours?: { detect: number; notify: number; respond: number } | null
-  syndrome?: string | null
-  top_disease_name?: string | null
-  traveler_full_name?: string | null
+  /** The alert's own targets, in place of those of its risk. */
+  sla_hours?: SlaTargets | null
 }
+
+/** What the server copies onto an alert from its case. */
+interface AlertCaseFields {
+  secondary_case_client_uuid?: string | null
+  secondary_case?: {
+    client_uuid?: string | null
+    case_status?: string | null
+    final_disposition?: string | null
+    risk_level?: string | null
+  } | null
+  syndrome?: string | null
+  top_disease_code?: string | null
+  top_disease_name?: string | null
+  /** In percent. */
+  top_disease_confidence?: number | null
+  top_suspected_disease?: { disease_code?: string | null; disease_name?: string | null } | null
+  traveler_full_name?: string | null
+  traveler_name?: string | null
+  traveler_label?: string | null
+  traveler_anonymous_code?: string | null
+  traveler_nationality_country_code?: string | null
+  traveler_nationality?: string | null
+  traveler_age_or_dob?: string | null
+  traveler_age_years?: number | null
+  traveler_gender?: string | null
+  temperature_value?: number | null
+  temperature_unit?: TemperatureUnit | null
+}
+
+/** An alert as the server lists it. Any field may be missing, and a stored alert is one too. */
+export type ServerAlertRow = Partial<Alert>
 
 /** A task of an alert as the server lists it in the alert's case file. */
 export interface FollowupTask {

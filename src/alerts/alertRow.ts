@@ -1,0 +1,46 @@
+import { isRecord } from '@/records/guards'
+import type { ServerAlertRow } from '@/records/kinds/alert'
+import { looseText, readCount } from '@/records/values'
+
+const TEXT_FIELDS = [
+  'client_uuid',
+  'status',
+  'risk_level',
+  'routed_to_level',
+  'current_owner_level',
+  'alert_code',
+  'alert_title',
+  'alert_details',
+  'ihr_tier',
+  'syndrome',
+  'top_disease_code',
+  'top_disease_name',
+  'poe_code',
+  'poe_name',
+  'district_code',
+  'district_name',
+  'traveler_full_name',
+  'traveler_name',
+  'traveler_label',
+  'traveler_gender',
+  'traveler_age_or_dob',
+  'temperature_unit',
+  'close_category',
+  'close_note',
+] satisfies (keyof ServerAlertRow)[]
+
+const NUMBER_FIELDS = [
+  'id',
+  'top_disease_confidence',
+  'traveler_age_years',
+  'temperature_value',
+] satisfies (keyof ServerAlertRow)[]
+
+/** An alert out of an answer, with all its fields; those that screens work on have their type. */
+export function readAlertRow(value: unknown): ServerAlertRow | null {
+  if (!isRecord(value)) return null
+  const row = { ...value }
+  for (const field of TEXT_FIELDS) if (row[field] != null) row[field] = looseText(row[field])
+  for (const field of NUMBER_FIELDS) if (row[field] != null) row[field] = readCount(row[field])
+  return row
+}
