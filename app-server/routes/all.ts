@@ -7,6 +7,7 @@ import { helpRoutes } from './help'
 import { homeRoutes } from './home'
 import { passRoutes } from './passes'
 import { referenceRoutes } from './reference'
+import { registerRoutes } from './registers'
 import { screeningRoutes } from './screenings'
 import { travellerRoutes } from './travellers'
 
@@ -21,6 +22,7 @@ export const ROUTES = [
   homeRoutes,
   passRoutes,
   referenceRoutes,
+  registerRoutes,
   screeningRoutes,
   travellerRoutes,
 ]
