@@ -40,6 +40,8 @@ export default defineConfig({
     rolldownOptions: {
       // The kit registers the components that a screen imports; the others only weigh.
       treeshake: { moduleSideEffects: id => !id.includes('/@ionic/core/components/') },
+      // The PDF writer's renderers of HTML and SVG, which it would load only if a report used them.
+      external: ['html2canvas', 'dompurify', 'canvg'],
       input: { index: 'index.html', sw: 'src/shell/pwa/serviceWorker.ts' },
       output: {
         entryFileNames: ({ name }) => (name === 'sw' ? SERVICE_WORKER : 'assets/[name]-[hash].js'),
