@@ -28,6 +28,7 @@ const loader = await createServer({
 const { accounts, PRACTICE_PASSWORD } = await loader.ssrLoadModule('/app-server/accounts.ts')
 const { BASE_PATH } = await loader.ssrLoadModule('/app-server/appServer.ts')
 const { openKeptServer } = await loader.ssrLoadModule('/app-server/keptServer.ts')
+const { DOCUMENTS_PATH, documentSite } = await loader.ssrLoadModule('/app-server/documents/site.ts')
 await loader.close()
 
 // The browser keeps the records of each address apart, so each has a state of its own.
@@ -37,7 +38,10 @@ process.once('exit', appServer.save)
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => process.exit())
 
 const address = { host: host ?? '127.0.0.1', port: Number(process.env.PORT) || undefined }
-const plugins = [appServerPlugin(BASE_PATH, appServer)]
+const plugins = [
+  appServerPlugin(BASE_PATH, appServer),
+  appServerPlugin(DOCUMENTS_PATH, documentSite),
+]
 // The development server offers the project's files; the state holds the phones' secrets.
 const deny = ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '**/.app-server/**']
 const config = { root: projectDir, plugins, server: { ...address, fs: { deny } }, preview: address }
@@ -48,3 +52,6 @@ console.log(`\n  Sign in with one of these names and the password ${PRACTICE_PAS
 for (const { username, role_key, full_name } of accounts) {
   console.log(`  ${username.padEnd(10)} ${role_key.padEnd(20)} ${full_name}`)
 }
+
+const documents = new URL(`${DOCUMENTS_PATH}/`, site.resolvedUrls?.local[0])
+console.log(`\n  Made-up documents and passes to show to the camera: ${documents}`)

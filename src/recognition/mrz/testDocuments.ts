@@ -1,6 +1,6 @@
 import { mrzCheckDigit } from './characters'
 
-interface TestPassport {
+export interface TestHolder {
   issuer?: string
   nationality?: string
   surname?: string
@@ -11,6 +11,9 @@ interface TestPassport {
   expiry?: string
   personalNumber?: string
 }
+
+const withCheck = (text: string) => text + mrzCheckDigit(text)
+const state = (code: string) => code.padEnd(3, '<')
 
 /** The two lines of an invented passport, with check digits that hold: for tests only. */
 export function passportLines({
@@ -23,9 +26,7 @@ export function passportLines({
   sex = 'F',
   expiry = '310630',
   personalNumber = '',
-}: TestPassport = {}): [string, string] {
-  const withCheck = (text: string) => text + mrzCheckDigit(text)
-  const state = (code: string) => code.padEnd(3, '<')
+}: TestHolder = {}): [string, string] {
   const checkedNumber = withCheck(number.padEnd(9, '<'))
   const dates = [withCheck(birth), withCheck(expiry)]
   const optional = withCheck(personalNumber.padEnd(14, '<'))
@@ -33,5 +34,18 @@ export function passportLines({
   return [
     `P<${state(issuer)}${surname}<<${givenNames}`.padEnd(44, '<').slice(0, 44),
     checkedNumber + state(nationality) + dates.join(sex) + optional + composite,
+  ]
+}
+
+/** The three lines of an invented identity card. */
+export function cardLines(holder: Required<TestHolder>): [string, string, string] {
+  const { issuer, nationality, surname, givenNames, number, birth, sex, expiry } = holder
+  const checked = (withCheck(number.padEnd(9, '<')) + holder.personalNumber).padEnd(25, '<')
+  const dates = [withCheck(birth), withCheck(expiry)]
+  return [
+    `I<${state(issuer)}${checked}`,
+    (dates.join(sex) + state(nationality)).padEnd(29, '<') +
+      mrzCheckDigit(checked + dates.join('')),
+    `${surname}<<${givenNames}`.padEnd(30, '<').slice(0, 30),
   ]
 }
