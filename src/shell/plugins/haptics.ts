@@ -59,6 +59,12 @@ export function hapticWarning() {
   )
 }
 
+export function hapticFailure() {
+  void play(({ Haptics, NotificationType }) =>
+    Haptics.notification({ type: NotificationType.Error }),
+  )
+}
+
 export function hapticCritical() {
   void play(async ({ Haptics, ImpactStyle, NotificationType }) => {
     await Haptics.impact({ style: ImpactStyle.Heavy })
