@@ -1,0 +1,148 @@
+import type { AlertCloseCategory } from '@/records/kinds/alert'
+import type { Tone } from '@/shell/theme/tone'
+import type { IconName } from '@/shell/widgets/icons'
+import { upperKey } from '@/shell/wording'
+import { blankOutcome } from '../caseOutcome'
+import type { AlertCaseFile } from '../lifecycle/caseFile/caseFile'
+import type { CaseOutcome, CloseArguments } from '../lifecycle/writeBodies'
+
+interface Intent {
+  title: string
+  /** The line under the title; a recovery names the case's disease instead. */
+  line?: string
+  icon: IconName
+  tone: Tone
+  category: AlertCloseCategory
+}
+
+/** What the officer says happened, in the order in which it is offered. */
+export const CLOSE_INTENTS = {
+  RESOLVED_RECOVERED: {
+    title: 'Resolved — recovered',
+    line: undefined,
+    icon: 'heart',
+    tone: 'success',
+    category: 'RESOLVED',
+  },
+  FALSE_POSITIVE: {
+    title: 'False positive',
+    line: 'Not a real case → DISCARDED · STANDARD_SURVEILLANCE',
+    icon: 'blocked',
+    tone: 'neutral',
+    category: 'FALSE_POSITIVE',
+  },
+  LOST_TO_FOLLOWUP: {
+    title: 'Lost to follow-up',
+    line: 'Traveller could not be re-contacted',
+    icon: 'search',
+    tone: 'warning',
+    category: 'LOST_TO_FOLLOWUP',
+  },
+  DECEASED: {
+    title: 'Deceased',
+    line: 'Triggers OUTBREAK_INVESTIGATION ph_action',
+    icon: 'flag',
+    tone: 'danger',
+    category: 'DECEASED',
+  },
+  TRANSFERRED: {
+    title: 'Transferred out of country',
+    line: 'Continuing care abroad',
+    icon: 'plane',
+    tone: 'info',
+    category: 'TRANSFERRED_OUT_OF_COUNTRY',
+  },
+  DUPLICATE: {
+    title: 'Duplicate',
+    line: 'Of another alert',
+    icon: 'copy',
+    tone: 'neutral',
+    category: 'DUPLICATE',
+  },
+  CUSTOM: {
+    title: 'Custom',
+    line: "I'll fill out details myself",
+    icon: 'edit',
+    tone: 'neutral',
+    category: 'OTHER',
+  },
+} as const satisfies Record<string, Intent>
+
+export type CloseIntent = keyof typeof CLOSE_INTENTS
+
+/** The first of those with the highest confidence. */
+export function topSuspectedDisease(caseFile: AlertCaseFile | null) {
+  const diseases = [...(caseFile?.suspected_diseases ?? [])]
+  return diseases.sort((a, b) => (b.confidence ?? 0) - (a.confidence ?? 0))[0]
+}
+
+/** One positive sample outweighs any number of negative ones. */
+function sampleLabResult({ samples }: AlertCaseFile) {
+  const results = samples.map(sample => upperKey(sample.result || sample.sample_status))
+  if (results.some(result => result.includes('POS'))) return 'POSITIVE'
+  if (results.some(result => result.includes('NEG'))) return 'NEGATIVE'
+  return samples.length > 0 ? 'PENDING' : 'NOT_TESTED'
+}
+
+/** The outcome that the wizard proposes. Its reasons go to the server, and so are English. */
+export function inferCaseOutcome(intent: CloseIntent, caseFile: AlertCaseFile | null): CaseOutcome {
+  const alert = caseFile?.alert
+  const isTier1 = upperKey(alert?.ihr_tier).includes('TIER_1')
+  const isHighRisk = alert?.risk_level === 'CRITICAL' || alert?.risk_level === 'HIGH'
+  const surveillance = isHighRisk ? 'ENHANCED_SURVEILLANCE' : 'STANDARD_SURVEILLANCE'
+  const top = topSuspectedDisease(caseFile)
+  const lab_status = caseFile ? sampleLabResult(caseFile) : 'NOT_TESTED'
+  const isConfirmed = lab_status === 'POSITIVE'
+  const unconfirmed = top ? 'PROBABLE' : 'SUSPECTED'
+
+  const byIntent: Record<CloseIntent, Partial<CaseOutcome>> = {
+    RESOLVED_RECOVERED: {
+      case_classification: isConfirmed ? 'CONFIRMED' : unconfirmed,
+      clinical_outcome: 'RECOVERED',
+      case_classification_reason: isConfirmed
+        ? 'Lab-confirmed; case responded to treatment and recovered.'
+        : 'Clinically managed; resolved without lab confirmation.',
+    },
+    FALSE_POSITIVE: {
+      case_classification: 'DISCARDED',
+      clinical_outcome: 'RECOVERED',
+      ph_action: 'STANDARD_SURVEILLANCE',
+      case_classification_reason: 'Officer review concluded the alert was not a true case.',
+    },
+    LOST_TO_FOLLOWUP: {
+      case_classification: 'LOST_TO_FOLLOWUP',
+      clinical_outcome: 'LOST_TO_FOLLOWUP',
+      case_classification_reason: 'Traveller could not be re-contacted within follow-up window.',
+    },
+    DECEASED: {
+      case_classification: isConfirmed ? 'CONFIRMED' : unconfirmed,
+      clinical_outcome: 'DECEASED',
+      ph_action: 'OUTBREAK_INVESTIGATION',
+      case_classification_reason: 'Traveller died during the response window.',
+    },
+    TRANSFERRED: {
+      case_classification: isConfirmed ? 'CONFIRMED' : 'SUSPECTED',
+      clinical_outcome: 'TRANSFERRED',
+      case_classification_reason: 'Case transferred out of country for continued care.',
+    },
+    DUPLICATE: {
+      case_classification: 'UNKNOWN',
+      case_classification_reason:
+        'Duplicate of another alert; outcome tracked on the canonical record.',
+    },
+    CUSTOM: {},
+  }
+  return {
+    ...blankOutcome(),
+    lab_status,
+    lab_disease_code: top?.disease_code ?? '',
+    ph_action: isTier1 ? 'IHR_NOTIFIED' : surveillance,
+    ihr_notified: isTier1,
+    source: 'WIZARD',
+    ...byIntent[intent],
+  }
+}
+
+export function closePayloadForIntent(intent: CloseIntent): CloseArguments {
+  return { close_category: CLOSE_INTENTS[intent].category, close_note: '' }
+}

@@ -1,0 +1,77 @@
+import { isRecord } from '@/records/guards'
+import { deviceStorage, parseJson } from '@/records/keyValueStorage'
+import type { ServerAlertRow } from '@/records/kinds/alert'
+import type { JsonObject } from '@/records/server/requestJson'
+import { looseText } from '@/records/values'
+import { currentUser } from '@/shell/signIn/currentUser'
+import { readAlertRow } from '../../alertRow'
+
+const INDEX_KEY = 'AWR_CACHE_INDEX_V1'
+const MOST_ENTRIES = 25
+const DROPPED_WHEN_FULL = 5
+
+const entryKey = (alertId: number) => `AWR_CACHE_${alertId}`
+
+export interface CaseFileCacheEntry {
+  /** As the server sent it, with the changes of the writes made since. */
+  data: JsonObject
+  cached_at: string
+}
+
+/** An entry holds a traveller's identity and its loader's rights, so no other user finds it. */
+export function readCaseFileCache(alertId: number, userId: number): CaseFileCacheEntry | null {
+  const entry = alertId ? parseJson(deviceStorage.get(entryKey(alertId))) : null
+  if (!isRecord(entry) || !isRecord(entry.data)) return null
+  if (entry.user_id != null && Number(entry.user_id) !== userId) return null
+  return { data: entry.data, cached_at: looseText(entry.cached_at) }
+}
+
+export function writeCaseFileCache(alertId: number, userId: number, data: JsonObject) {
+  if (!alertId) return
+  const entry = { data, cached_at: new Date().toISOString(), user_id: userId }
+  if (!storeMakingRoom(entryKey(alertId), JSON.stringify(entry))) return
+  keepFirst(MOST_ENTRIES, [alertId, ...readCacheIndex().filter(id => id !== alertId)])
+}
+
+/** When storage is full, the oldest case files go: the server can send them again. */
+export function storeMakingRoom(key: string, value: string) {
+  if (deviceStorage.set(key, value)) return true
+  const index = readCacheIndex()
+  keepFirst(Math.max(index.length - DROPPED_WHEN_FULL, 0), index)
+  return deviceStorage.set(key, value)
+}
+
+/** The signed-in user's cached alerts, the most recently stored first. */
+export function listCachedAlerts() {
+  const userId = Number(currentUser.value?.id) || 0
+  return readCacheIndex().flatMap(id => {
+    const entry = readCaseFileCache(id, userId)
+    return entry ? [{ id, cached_at: entry.cached_at, alert: readAlertRow(entry.data.alert) }] : []
+  })
+}
+
+export function patchCachedAlert(data: JsonObject, fields: ServerAlertRow): JsonObject {
+  return isRecord(data.alert) ? { ...data, alert: { ...data.alert, ...fields } } : data
+}
+
+export function addPendingTimelineEvent(data: JsonObject, fields: JsonObject): JsonObject {
+  const event = {
+    id: `pending-${Date.now()}`,
+    pending: true,
+    created_at: new Date().toISOString(),
+    severity: 'INFO',
+    event_category: 'WORKFLOW',
+    ...fields,
+  }
+  return { ...data, timeline: [event, ...(Array.isArray(data.timeline) ? data.timeline : [])] }
+}
+
+function readCacheIndex(): number[] {
+  const index = parseJson(deviceStorage.get(INDEX_KEY))
+  return Array.isArray(index) ? index.map(Number) : []
+}
+
+function keepFirst(count: number, index: number[]) {
+  for (const id of index.slice(count)) deviceStorage.remove(entryKey(id))
+  deviceStorage.set(INDEX_KEY, JSON.stringify(index.slice(0, count)))
+}

@@ -1,0 +1,117 @@
+import type { ServerAlertRow } from '@/records/kinds/alert'
+import type { JsonObject } from '@/records/server/requestJson'
+import type { SessionUser } from '@/records/session'
+import { t } from '@/shell/language/translate'
+import { isOnline } from '@/shell/screen/isOnline'
+import { castrelToast } from '@/shell/widgets/toasts'
+import { type AlertAnswer, errorOf, verdictOn } from './alertApi'
+import { type AlertCaseFile, type AlertTask, readTasks } from './caseFile/caseFile'
+import { addPendingTimelineEvent, patchCachedAlert } from './caseFile/caseFileCache'
+import { enqueueAlertOp, outboxSender } from './outbox/flush'
+import { type AlertOperation, outbox, removeOvertaken } from './outbox/outbox'
+
+/**
+ * The alert and the user of an action, fixed when it starts. Its screen may move on to another
+ * alert before the answer comes, and then shows nothing of this one.
+ */
+export interface WriteTarget {
+  alertId: number
+  userId: number
+  user: SessionUser | null
+  caseFile(): AlertCaseFile | null
+  /** Changes the copy on the phone, where there is one. */
+  change(edit: (data: JsonObject) => JsonObject): void
+  reload(): Promise<unknown>
+  /** Gives the words of the failure. */
+  recordLastError(answer: AlertAnswer, fallback: string): string
+}
+
+export interface AlertWrite extends Pick<AlertOperation, 'method' | 'path' | 'kind'> {
+  body: object
+  alertPatch?: ServerAlertRow
+  timelineEvent?: JsonObject
+  successMessage?: string
+  failMessage?: string
+}
+
+export interface AlertWriteResult {
+  /** Done, or queued to be done. */
+  ok: boolean
+  queued?: true
+  blocked?: true
+  blockers?: AlertTask[]
+  conflict?: true
+  body?: JsonObject | null
+}
+
+/** Shows a write at once, sends it, and queues it when the server cannot be reached. */
+export async function runAlertWrite(
+  target: WriteTarget,
+  write: AlertWrite,
+): Promise<AlertWriteResult> {
+  const { method, path, kind, alertPatch, failMessage } = write
+  // A copy: the form behind the body is emptied while the write may still wait.
+  const body = { ...write.body }
+  const operation = { method, path, body, uid: target.userId, kind, alert_id: target.alertId }
+  const fromStatus = target.caseFile()?.alert?.status || 'OPEN'
+  showAhead(target, write)
+  if (!isOnline.value) return queue(operation, t('Offline — queued. Will sync when network returns.'))
+
+  const earlier = outbox.value
+  const answer = await outboxSender(operation)
+  const verdict = verdictOn(kind, answer)
+  if (verdict === 'unreachable') {
+    return queue(operation, t('Server unavailable — queued. Retrying in background.'))
+  }
+  if (verdict === 'done') {
+    removeOvertaken(operation, earlier)
+    void castrelToast(write.successMessage, 'success')
+    void target.reload()
+    return { ok: true, body: answer.body }
+  }
+  if (verdict === 'blocked') {
+    const takenBack = { status: fromStatus, closed_at: null }
+    if (alertPatch) target.change(data => patchCachedAlert(data, takenBack))
+    target.recordLastError(answer, failMessage ?? t('Cannot close — blockers open.'))
+    const blockers = readTasks(errorOf(answer)?.blockers)
+    return { ok: false, blocked: true, blockers, body: answer.body }
+  }
+
+  if (alertPatch) await target.reload()
+  if (verdict === 'alreadyClosed') {
+    void castrelToast(t('Alert was already closed — your device is now in sync.'), 'success')
+    return { ok: true, body: answer.body }
+  }
+  if (verdict === 'conflict') {
+    const conflict = t('Conflict — another officer may have modified this alert. Please refresh.')
+    void castrelToast(answer.message || conflict, 'warning')
+    return { ok: false, conflict: true, body: answer.body }
+  }
+  void castrelToast(target.recordLastError(answer, failMessage ?? t('Action failed.')), 'danger')
+  return { ok: false, body: answer.body }
+}
+
+/** Runs a write, and raises its notice once it counts as done. */
+export async function writeAndNotify(
+  target: WriteTarget,
+  write: AlertWrite,
+  notify: (alert: ServerAlertRow | null) => unknown,
+) {
+  const result = await runAlertWrite(target, write)
+  if (result.ok) notify(target.caseFile()?.alert ?? null)
+  return result
+}
+
+function showAhead(target: WriteTarget, { alertPatch, timelineEvent, kind }: AlertWrite) {
+  if (!alertPatch && !timelineEvent) return
+  target.change(data => {
+    const patched = patchCachedAlert(data, alertPatch ?? {})
+    return timelineEvent ? addPendingTimelineEvent(patched, { ...timelineEvent, kind }) : patched
+  })
+}
+
+function queue(operation: AlertOperation, message: string): AlertWriteResult {
+  enqueueAlertOp(operation)
+  void castrelToast(message, 'warning')
+  return { ok: true, queued: true }
+}

@@ -1,0 +1,113 @@
+import { computed, type MaybeRefOrGetter, shallowRef, toValue, watch } from 'vue'
+import { getDeviceId } from '@/records/device'
+import { looseText } from '@/records/values'
+import { t } from '@/shell/language/translate'
+import { isOnline } from '@/shell/screen/isOnline'
+import { currentUser } from '@/shell/signIn/currentUser'
+import { castrelToast } from '@/shell/widgets/toasts'
+import { upperKey } from '@/shell/wording'
+import { alertApiRequest } from './alertApi'
+import { advisorUnavailable, readAdvisor } from './caseFile/advisor'
+import { type AlertNoticeRow, readCaseFile, readCommsInbox } from './caseFile/caseFile'
+import { readCaseFileCache } from './caseFile/caseFileCache'
+import { useCaseFile } from './caseFile/useCaseFile'
+import { startOutboxAutoFlush } from './outbox/flush'
+import { useAlertOutbox } from './outbox/outbox'
+import type { WriteTarget } from './runAlertWrite'
+import { statusWrites } from './statusWrites'
+import { workWrites } from './workWrites'
+
+// What an earlier run left in the outbox goes out once a screen needs this module.
+startOutboxAutoFlush()
+
+export type AlertLifecycle = ReturnType<typeof useAlertLifecycle>
+
+const writesOn = (targetNow: () => WriteTarget) => ({
+  ...statusWrites(targetNow),
+  ...workWrites(targetNow),
+})
+
+/**
+ * Reads and changes one alert, with or without a network. When the id changes, all that is shown
+ * is cleared, and what was begun for the alert before still ends on that one.
+ */
+export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | undefined>) {
+  const alertId = computed(() => Number(toValue(id)) || 0)
+  const file = useCaseFile(alertId)
+  const { caseFile } = file.state
+  const { pending, pendingFor } = useAlertOutbox()
+  const advisor = shallowRef<ReturnType<typeof readAdvisor>>(null)
+  const commsInbox = shallowRef<AlertNoticeRow[]>([])
+
+  watch([caseFile, alertId], () => (advisor.value = caseFile.value?.advisor ?? null), { flush: 'sync' })
+  watch(alertId, () => (commsInbox.value = []), { flush: 'sync' })
+
+  const askedNow = () => ({ alertId: alertId.value, userId: Number(currentUser.value?.id) || 0 })
+
+  function targetNow(): WriteTarget {
+    const asked = askedNow()
+    const atStart = caseFile.value
+    return {
+      ...asked,
+      user: currentUser.value,
+      caseFile() {
+        if (file.isShowing(asked) && caseFile.value) return caseFile.value
+        const cached = readCaseFileCache(asked.alertId, asked.userId)
+        return cached ? readCaseFile(cached.data) : atStart
+      },
+      change: edit => file.change(asked, edit),
+      reload: () => file.load(asked, true),
+      recordLastError: (answer, fallback) => file.recordLastError(asked, answer, fallback),
+    }
+  }
+
+  /** Nothing without an alert, without a network, or when another alert is shown by then. */
+  async function askOnline(subject: string, offlineWarning: string) {
+    const asked = askedNow()
+    if (!asked.alertId) return null
+    if (!isOnline.value) return void castrelToast(offlineWarning, 'warning')
+    const path = `/alerts/${asked.alertId}/${subject}`
+    const answer = await alertApiRequest('GET', path, { uid: asked.userId })
+    return file.isShowing(asked) ? answer : null
+  }
+
+  async function loadAdvisor() {
+    const warning = t('Advisor needs network — showing cached recommendation.')
+    const answer = await askOnline('advisor', warning)
+    if (answer) advisor.value = answer.ok ? readAdvisor(answer.data) : advisorUnavailable(answer.status)
+    return advisor.value
+  }
+
+  async function loadCommsInbox() {
+    const answer = await askOnline('comms-inbox', t('Notifications need network.'))
+    if (answer) commsInbox.value = readCommsInbox(answer.data).notifications
+    return answer?.ok ? commsInbox.value : null
+  }
+
+  /** For a notice only: every write is sent from any phone. */
+  const isWritableHere = computed(() => {
+    const alert = caseFile.value?.alert
+    if (upperKey(currentUser.value?.role_key) === 'NATIONAL_ADMIN') return true
+    const device = looseText(alert?.device_id ?? alert?.origin_device_id).trim()
+    return device === '' || device === getDeviceId().trim()
+  })
+
+  return {
+    ...file.state,
+    advisor,
+    commsInbox,
+    blockers: computed(() => caseFile.value?.blockers ?? []),
+    outboxPending: pending,
+    queuedForThisAlert: computed(() => pendingFor(alertId.value)),
+    isReadOnlyByDevice: computed(() => !isWritableHere.value),
+    loadCaseFile: ({ silent = false } = {}) => file.load(askedNow(), silent),
+    loadAdvisor,
+    loadCommsInbox,
+    ...writesOn(targetNow),
+    /** The writes, tied to the present alert and user: for an action that makes several. */
+    pinned() {
+      const target = targetNow()
+      return writesOn(() => target)
+    },
+  }
+}
