@@ -1,4 +1,5 @@
 import type { AlertFields } from './rows/alerts'
+import type { TaskFields, TimelineEventFields } from './rows/alertWork'
 import type { CaseFields } from './rows/cases'
 import type { ReferralFields } from './rows/referrals'
 import type { ScreeningFields } from './rows/screenings'
@@ -8,6 +9,8 @@ import type { ScreeningFields } from './rows/screenings'
  * being with its first use, and one that is not named here has rows of unknown fields.
  */
 export interface Tables {
+  alert_followups: TaskFields
+  alert_timeline: TimelineEventFields
   alerts: AlertFields
   notifications: ReferralFields
   primary_screenings: ScreeningFields

@@ -1,9 +1,11 @@
 import { DAY_MS } from '@/records/calendar'
 import type { AlertCloseCategory } from '@/records/kinds/alert'
-import { type AlertRow, raiseAlert } from '../rows/alerts'
+import { findAccount } from '../accounts'
+import { raiseAlert } from '../rows/alerts'
+import { acknowledgeAlert, closeAlert } from '../rows/alertWork'
 import type { CaseRow } from '../rows/cases'
-import { reviseRow, type ServerState } from '../state'
-import { HOUR_MS, MINUTE_MS, serverTime } from '../time'
+import type { ServerState } from '../state'
+import { HOUR_MS, MINUTE_MS } from '../time'
 import type { IllVisit } from './cases'
 import { CREWS } from './officers'
 import { phoneOf } from './screenings'
@@ -68,17 +70,7 @@ export function alertOn(
   const alert = raiseAlert(state, filed, sent, at)
   const responder = rule.level === 'POE' ? officerId : CREWS[visit.post].responder
   const { acknowledgedAfterMs = Infinity, closedAfterMs = Infinity, ending = RESOLVED } = course
-  if (at + acknowledgedAfterMs <= now) acknowledge(alert, responder, at + acknowledgedAfterMs)
-  if (at + closedAfterMs <= now) close(alert, responder, ending, at + closedAfterMs)
-}
-
-function acknowledge(alert: AlertRow, userId: number, at: number) {
-  const taken = { acknowledged_by_user_id: userId, current_owner_user_id: userId }
-  reviseRow(alert, { status: 'ACKNOWLEDGED', acknowledged_at: serverTime(at), ...taken }, at)
-}
-
-function close(alert: AlertRow, userId: number, ending: [AlertCloseCategory, string], at: number) {
-  const [close_category, close_note] = ending
-  const why = { closed_by_user_id: userId, close_category, close_note }
-  reviseRow(alert, { status: 'CLOSED', closed_at: serverTime(at), ...why }, at)
+  const deed = { state, alert, actor: findAccount(state.accounts, responder) }
+  if (at + acknowledgedAfterMs <= now) acknowledgeAlert({ ...deed, at: at + acknowledgedAfterMs })
+  if (at + closedAfterMs <= now) closeAlert({ ...deed, at: at + closedAfterMs }, ...ending)
 }

@@ -6,6 +6,7 @@ import { seedOfficers } from './officers'
 import { seedPasses } from './passes'
 import { seedQueue } from './queue'
 import { seedReturningTravellers } from './returningTravellers'
+import { seedWarRoom } from './warRoom'
 
 /** The days, today among them, on which every traveller of a busy post has a row. */
 const DAYS_WITH_ROWS = 40
@@ -17,6 +18,7 @@ const SUBJECTS: Record<string, (state: ServerState, now: number) => void> = {
   seedQueue,
   seedReturningTravellers,
   seedPasses,
+  seedWarRoom,
 }
 
 /** Makes what the practice world still lacks: all of it at first, later only what is new. */

@@ -1,19 +1,11 @@
 import type { Hono } from 'hono'
 import { refuse, refuseIncomplete, success } from '../answers'
 import { raiseAlert, type SentAlert } from '../rows/alerts'
-import {
-  type Fields,
-  findById,
-  findByUuid,
-  keepNewest,
-  type ServerState,
-  updateRow,
-  versionOf,
-} from '../state'
+import { findById, findByUuid, type ServerState, updateRow, versionOf } from '../state'
 
 const REQUIRED = ['client_uuid', 'created_by_user_id', 'secondary_screening_id', 'alert_code']
 
-/** The alerts that phones raise, and their tasks. */
+/** The alerts that phones raise. */
 export function alertRoutes(app: Hono, state: ServerState) {
   app.post('/alerts', async c => {
     const body = await c.req.json<SentAlert>()
@@ -23,13 +15,5 @@ export function alertRoutes(app: Hono, state: ServerState) {
     const known = findByUuid(state, 'alerts', body.client_uuid)
     if (!known) return success(c, raiseAlert(state, parent, body))
     return success(c, versionOf(body) < versionOf(known) ? known : updateRow(known, body))
-  })
-
-  app.post('/alerts/:id/followups', async c => {
-    const alert = findById(state, 'alerts', c.req.param('id'))
-    if (!alert) return refuse(c, 404, 'Alert not found.')
-    const body = await c.req.json<Fields>()
-    refuseIncomplete(c, body, ['client_uuid', 'created_by_user_id', 'action_code'])
-    return success(c, keepNewest(state, 'alert_followups', { ...body, alert_id: alert.id }))
   })
 }

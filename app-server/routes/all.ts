@@ -1,5 +1,8 @@
 import { aggregatedRoutes } from './aggregated'
+import { alertCaseFileRoutes } from './alertCaseFile'
+import { alertLifecycleRoutes } from './alertLifecycle'
 import { alertRoutes } from './alerts'
+import { alertWorkRoutes } from './alertWork'
 import { authRoutes } from './auth'
 import { caseRoutes } from './cases'
 import { contactRoutes } from './contacts'
@@ -14,7 +17,10 @@ import { travellerRoutes } from './travellers'
 /** One file a subject, in the order of the alphabet. */
 export const ROUTES = [
   aggregatedRoutes,
+  alertCaseFileRoutes,
+  alertLifecycleRoutes,
   alertRoutes,
+  alertWorkRoutes,
   authRoutes,
   caseRoutes,
   contactRoutes,

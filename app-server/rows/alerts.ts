@@ -4,6 +4,7 @@ import type { buildAlertPayload } from '@/records/sync/payloads/alertPayload'
 import { findAccount } from '../accounts'
 import { placeCodes } from '../place'
 import { type Fields, insertRow, type Row, type ServerState } from '../state'
+import { logEvent } from './alertWork'
 import type { CaseRow } from './cases'
 
 export type SentAlert = ReturnType<typeof buildAlertPayload> & Fields
@@ -45,5 +46,8 @@ export function raiseAlert(
     close_category: null,
     close_note: null,
   } as const
-  return insertRow(state, 'alerts', alert, at)
+  const raised = insertRow(state, 'alerts', alert, at)
+  const summary = `Alert raised and routed to ${sent.routed_to_level}`
+  logEvent({ state, alert: raised, at }, 'ALERT_RAISED', summary)
+  return raised
 }

@@ -2,7 +2,8 @@ export const CLASSIFICATION_CHOICES = {
   SUSPECTED: 'Suspected — meets the WHO clinical case definition for the disease',
   PROBABLE: 'Probable — clinical case + epidemiological link, lab not yet confirmed',
   CONFIRMED: 'Confirmed — laboratory confirmation by an accredited reference lab',
-  DISCARDED: 'Discarded — does not meet the case definition (alternative diagnosis or lab-negative)',
+  DISCARDED:
+    'Discarded — does not meet the case definition (alternative diagnosis or lab-negative)',
   LOST_TO_FOLLOWUP: 'Lost to follow-up — case could not be re-contacted within the response window',
   UNKNOWN: 'Unknown — classification not yet determined',
 }
@@ -29,7 +30,8 @@ export const PH_ACTION_CHOICES = {
   STANDARD_SURVEILLANCE: 'Standard surveillance — routine reporting only',
   ENHANCED_SURVEILLANCE: 'Enhanced surveillance — heightened case finding around the index event',
   OUTBREAK_INVESTIGATION: 'Outbreak investigation — field investigation team activated',
-  OUTBREAK_RESPONSE: 'Outbreak response — full multisectoral response (IPC, risk communication, vaccination if applicable)',
+  OUTBREAK_RESPONSE:
+    'Outbreak response — full multisectoral response (IPC, risk communication, vaccination if applicable)',
   IHR_NOTIFIED: 'IHR notified — WHO informed via the National IHR Focal Point under Article 6/9',
 }
 

@@ -86,7 +86,10 @@ export function useGuidedClose(host: {
     }
     const writes = host.lifecycle.pinned()
     const outcome = form.intent === 'CUSTOM' ? null : { ...form.outcome }
-    const override = { override_blocking_followups: 1, override_reason: form.overrideReason } as const
+    const override = {
+      override_blocking_followups: 1,
+      override_reason: form.overrideReason,
+    } as const
     const closeArguments = { ...form.closeArguments, ...(isOverridden.value && override) }
     return async () => {
       if (outcome) await writes.recordOutcome(outcome)

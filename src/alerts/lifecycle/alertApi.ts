@@ -54,7 +54,9 @@ export function verdictOn(kind: string, answer: AlertAnswer): Verdict {
   if (errorOf(answer)?.code === 'BLOCKS_CLOSURE') return 'blocked'
   if (answer.status === 409) {
     const isSettledByClose = kind === 'acknowledge' || kind === 'close'
-    return isSettledByClose && /closed|terminal/i.test(answer.message) ? 'alreadyClosed' : 'conflict'
+    return isSettledByClose && /closed|terminal/i.test(answer.message)
+      ? 'alreadyClosed'
+      : 'conflict'
   }
   return answer.status === 0 || answer.status >= 500 ? 'unreachable' : 'refused'
 }

@@ -55,7 +55,8 @@ export async function runAlertWrite(
   const operation = { method, path, body, uid: target.userId, kind, alert_id: target.alertId }
   const fromStatus = target.caseFile()?.alert?.status || 'OPEN'
   showAhead(target, write)
-  if (!isOnline.value) return queue(operation, t('Offline — queued. Will sync when network returns.'))
+  if (!isOnline.value)
+    return queue(operation, t('Offline — queued. Will sync when network returns.'))
 
   const earlier = outbox.value
   const answer = await outboxSender(operation)

@@ -39,7 +39,9 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
   const advisor = shallowRef<ReturnType<typeof readAdvisor>>(null)
   const commsInbox = shallowRef<AlertNoticeRow[]>([])
 
-  watch([caseFile, alertId], () => (advisor.value = caseFile.value?.advisor ?? null), { flush: 'sync' })
+  watch([caseFile, alertId], () => (advisor.value = caseFile.value?.advisor ?? null), {
+    flush: 'sync',
+  })
   watch(alertId, () => (commsInbox.value = []), { flush: 'sync' })
 
   const askedNow = () => ({ alertId: alertId.value, userId: Number(currentUser.value?.id) || 0 })
@@ -74,7 +76,8 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
   async function loadAdvisor() {
     const warning = t('Advisor needs network — showing cached recommendation.')
     const answer = await askOnline('advisor', warning)
-    if (answer) advisor.value = answer.ok ? readAdvisor(answer.data) : advisorUnavailable(answer.status)
+    if (answer)
+      advisor.value = answer.ok ? readAdvisor(answer.data) : advisorUnavailable(answer.status)
     return advisor.value
   }
 

@@ -163,6 +163,8 @@ export class Officer {
     const task = this.newRecord(STORES.ALERT_FOLLOWUPS, {
       alert_client_uuid: alert.client_uuid,
       action_code: 'CALL',
+      // The secondary officer: a screener may not hand out tasks.
+      created_by_user_id: 3,
     })
     await dbAtomicWrite([
       { store: STORES.ALERTS, record: alert },

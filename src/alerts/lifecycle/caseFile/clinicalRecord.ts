@@ -76,7 +76,9 @@ export const CLINICAL_RECORD = {
   ),
   travel: list(readTravelRow),
   samples: list(
-    row(texts('result', 'sample_status', 'sample_type', 'lab_destination', 'notes', 'collected_at')),
+    row(
+      texts('result', 'sample_status', 'sample_type', 'lab_destination', 'notes', 'collected_at'),
+    ),
   ),
   actions: list(row({ ...texts('action_code', 'action_label'), details: text, is_done: flag })),
 }

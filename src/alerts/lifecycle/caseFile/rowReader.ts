@@ -2,7 +2,9 @@ import { isRecord } from '@/records/guards'
 import { looseText, readCount } from '@/records/values'
 
 type Reader = (value: unknown) => unknown
-type Row<Shape extends Record<string, Reader>> = { [Field in keyof Shape]: ReturnType<Shape[Field]> }
+type Row<Shape extends Record<string, Reader>> = {
+  [Field in keyof Shape]: ReturnType<Shape[Field]>
+}
 
 /** Empty when missing. */
 export const text = looseText
@@ -12,7 +14,9 @@ export const number = readCount
 export const flag = (value: unknown) => (value == null ? null : Boolean(value) && value !== '0')
 
 /** Reads the named fields of an object, each by its own reader; anything else has none of them. */
-export function row<Shape extends Record<string, Reader>>(shape: Shape): (value: unknown) => Row<Shape>
+export function row<Shape extends Record<string, Reader>>(
+  shape: Shape,
+): (value: unknown) => Row<Shape>
 export function row(shape: Record<string, Reader>) {
   return (value: unknown) => {
     const sent = isRecord(value) ? value : {}

@@ -61,7 +61,8 @@ async function send(op: AlertOutboxOp): Promise<'sent' | 'failed'> {
     !earlier.some(older => older.alert_id === op.alert_id)
   const reason = answer.message || `HTTP ${answer.status || 'network'}`
   if (isStaleReopen) removeOutboxOp(op.id)
-  else updateOutboxOp({ ...op, attempts: op.attempts + 1, last_error: reason.slice(0, ERROR_LENGTH) })
+  else
+    updateOutboxOp({ ...op, attempts: op.attempts + 1, last_error: reason.slice(0, ERROR_LENGTH) })
   return 'failed'
 }
 

@@ -23,7 +23,12 @@ export type AlertWriteKind =
   | 'breach.log'
 
 /** Each of these replaces what the one before it on the same path has set. */
-const REPLACING_KINDS: AlertWriteKind[] = ['escalate', 'reassign', 'outcome.record', 'followup.update']
+const REPLACING_KINDS: AlertWriteKind[] = [
+  'escalate',
+  'reassign',
+  'outcome.record',
+  'followup.update',
+]
 
 export interface AlertOperation {
   method: 'PATCH' | 'POST'

@@ -19,7 +19,8 @@ beforeEach(() => {
 describe('an alert', () => {
   it('waits for its case, and its tasks wait for it', async () => {
     await keepRecord(ALERTS, 'alert', { secondary_screening_id: 'case' })
-    await keepRecord(ALERT_FOLLOWUPS, 'task', { alert_client_uuid: 'alert', blocks_closure: true })
+    const bySecondaryOfficer = { created_by_user_id: 3, blocks_closure: true }
+    await keepRecord(ALERT_FOLLOWUPS, 'task', { alert_client_uuid: 'alert', ...bySecondaryOfficer })
     await keepRecord(SECONDARY_SCREENINGS, 'case')
     await flushAll()
     expect(await storedRecord(ALERTS, 'alert')).toMatchObject({

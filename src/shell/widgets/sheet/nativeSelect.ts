@@ -26,6 +26,7 @@ function labelText(label: Element | null | undefined) {
 export function titleForNativeSelect(select: HTMLSelectElement, placeholder = '') {
   const labelIds = collapseSpaces(select.getAttribute('aria-labelledby')).split(' ')
   return sheetTitle([
+    select.dataset.sheetTitle,
     select.getAttribute('aria-label'),
     labelIds.map(id => document.getElementById(id)?.textContent ?? '').join(' '),
     labelText(select.labels[0]),
