@@ -1,5 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { shallowRef } from 'vue'
+import { canOpenCamera } from '@/shell/plugins/cameraStream'
+import { createCameraScanner } from './camera/cameraScanner'
 import { cameralessScanner } from './fallbacks'
 import { nativePlugin } from './nativePlugin'
 import type { DocScannerPlugin } from './scannerTypes'
@@ -12,7 +14,12 @@ export const isPreviewUnderPage = native !== null
 /** What the scan screen shows in a video element while our own scanner has the camera. */
 export const previewStream = shallowRef<MediaStream | null>(null)
 
-export const DocScanner: DocScannerPlugin = native ?? cameralessScanner
+function ownScanner() {
+  const canRead = canOpenCamera() && typeof OffscreenCanvas === 'function'
+  return canRead ? createCameraScanner(stream => (previewStream.value = stream)) : cameralessScanner
+}
+
+export const DocScanner: DocScannerPlugin = native ?? ownScanner()
 
 /** The address under which the page can show a picture of the scanner. */
 export function pictureAddress(path: string, version?: number): string {

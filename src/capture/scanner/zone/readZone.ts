@@ -1,0 +1,77 @@
+import { inkOf } from '../reading/ink'
+import { greenOf, type Picture, pixelsOf } from '../reading/surface'
+import { drawTypefaces, PATCH_HEIGHT, PATCH_WIDTH, type Typefaces } from './glyphs'
+import { judgeZone, type Verdict } from './judgeZone'
+import { fitLayout } from './layouts'
+import { meanScore, type Page, type Place, shifted } from './places'
+import { readLine } from './readLine'
+import { findRows, findSeeds } from './rows'
+import { SEARCH_SIZES } from './searchSizes'
+
+export interface Zone extends Verdict {
+  /** How well the print matches, up to 1. */
+  score: number
+  /** Its corners as fractions of the picture, clockwise from the start of its first line. */
+  quad: number[]
+  /** The long side of the picture at which it was found. */
+  size: number
+}
+
+/** A zone that matches so well is the right print; further seeds would only find it again. */
+const FOUND_SCORE = 0.9
+
+let typefaces: Typefaces | undefined
+
+export async function loadZoneReader() {
+  typefaces ??= await drawTypefaces()
+  return typefaces
+}
+
+function outlineOf(lines: Place[][], { width, height }: Page['ink']) {
+  const [top, bottom] = [lines[0], lines.at(-1)]
+  const corner = (place: Place | undefined, right: number, down: number) => {
+    if (!place) return []
+    const { x, y } = shifted(place.position, (right * PATCH_WIDTH) / 2, (down * PATCH_HEIGHT) / 2)
+    return [x / width, y / height]
+  }
+  return [
+    ...corner(top?.[0], -1, -1),
+    ...corner(top?.at(-1), 1, -1),
+    ...corner(bottom?.at(-1), 1, 1),
+    ...corner(bottom?.[0], -1, 1),
+  ]
+}
+
+function* zonesOn(page: Page): Generator<Omit<Zone, 'size'>> {
+  for (const seed of findSeeds(page)) {
+    const places = fitLayout(findRows(page, seed))
+    if (!places) continue
+    const characters = places.map(line => readLine(page, line))
+    ;(globalThis as any).SEEN?.push(characters)
+    const score = meanScore(characters.flat())
+    const zone = { ...judgeZone(characters), score, quad: outlineOf(places, page.ink) }
+    yield zone
+    if (zone.reading?.valid || score > FOUND_SCORE) return
+  }
+}
+
+/** Only such a reading may be taken for a traveller's without further ado. */
+export const isAccepted = (zone: Zone | null) => Boolean(zone?.isSure && zone.reading?.valid)
+
+/**
+ * Finds and reads a machine-readable zone, any way up. It answers with the first that is accepted,
+ * else with the best that it saw.
+ */
+export async function readZone(picture: Picture, sizes = SEARCH_SIZES): Promise<Zone | null> {
+  const typefaces = await loadZoneReader()
+  const worth = ({ isSure, score }: Zone) => Number(isSure) + score
+  let best: Zone | null = null
+  for (const size of sizes) {
+    for (const found of zonesOn({ ink: inkOf(greenOf(pixelsOf(picture, size))), typefaces })) {
+      const zone = { ...found, size }
+      if (isAccepted(zone)) return zone
+      if (!best || worth(zone) > worth(best)) best = zone
+    }
+  }
+  return best
+}
