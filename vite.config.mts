@@ -5,6 +5,8 @@ import { defineConfig } from 'vitest/config'
 
 const SERVICE_WORKER = 'sw.js'
 
+const inProject = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
 /**
  * Names every file of the build in the start page, where the service worker looks for what to keep:
  * a screen that nobody has opened yet must open without a network, too. The browser itself loads
@@ -32,7 +34,25 @@ const offlineFiles: Plugin = {
 
 export default defineConfig({
   plugins: [vue(), offlineFiles],
-  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  resolve: {
+    alias: {
+      '@': inProject('./src'),
+      // The package does not export its WebAssembly file.
+      'tesseract-wasm/dist': inProject('./node_modules/tesseract-wasm/dist'),
+    },
+  },
+  // Found only when a worker first asks for them, they would make the development server reload.
+  optimizeDeps: { include: ['fflate', 'scanic', 'tesseract-wasm', 'zxing-wasm/reader'] },
+  worker: {
+    format: 'es',
+    rolldownOptions: {
+      output: {
+        // Android's packager unpacks and renames a file that ends in .gz.
+        assetFileNames: ({ names }) =>
+          `assets/[name]-[hash]${names[0]?.endsWith('.gz') ? '.bin' : '[extname]'}`,
+      },
+    },
+  },
   build: {
     target: 'es2022',
     sourcemap: false,

@@ -18,8 +18,8 @@ export async function slowDown(page: Page) {
 }
 
 /**
- * Runs modules of the project in a real browser. A module's default export does the measuring
- * there and returns plain figures.
+ * Runs modules of the project in a real browser. A module's default export is given the `input`,
+ * does the measuring there and returns plain figures.
  */
 export function useBrowser() {
   let vite: ViteDevServer
@@ -41,7 +41,7 @@ export function useBrowser() {
 
   return async function runInBrowser<Figures>(
     modulePath: string,
-    { slow = false } = {},
+    { slow = false, input = null }: { slow?: boolean; input?: unknown } = {},
   ): Promise<Figures> {
     const context = await browser.newContext()
     const page = await context.newPage()
@@ -51,7 +51,7 @@ export function useBrowser() {
     if (slow) await slowDown(page)
     // As a text: the test runner would rewrite an import that stands in a function.
     const figures = await page.evaluate<Figures>(
-      `import(${JSON.stringify(modulePath)}).then(module => module.default())`,
+      `import(${JSON.stringify(modulePath)}).then(module => module.default(${JSON.stringify(input)}))`,
     )
     await context.close()
     return figures

@@ -2,6 +2,7 @@
 import {
   handlingOf,
   isOwnFile,
+  isReaderFile,
   isStartPage,
   isStorableShell,
   shellAssets,
@@ -26,12 +27,15 @@ self.addEventListener('install', event => {
 
 self.addEventListener('activate', event => {
   event.waitUntil(deleteOtherCaches().then(() => self.clients.claim()))
+  void keepReaderFiles()
 })
 
 self.addEventListener('fetch', event => {
   const handling = handlingOf(event.request, SCOPE)
   if (handling === 'page') event.respondWith(answerPage(event))
   if (handling === 'file') event.respondWith(answerFile(event))
+  // Only an event keeps the worker alive, and installing or activating must not wait for these.
+  event.waitUntil(keepReaderFiles())
 })
 
 async function fetchShell() {
@@ -40,13 +44,37 @@ async function fetchShell() {
 }
 
 /**
- * Keeps a start page with all its files. When the connection breaks off in between, an earlier
+ * Keeps a start page with the files it needs. When the connection breaks off in between, an earlier
  * page stays: it still has its files and opens, the new one would not.
  */
 async function keepShell(response: Response) {
   const cache = await caches.open(VERSION)
-  const isComplete = await keepFiles(cache, shellAssets(await response.clone().text(), SCOPE))
+  const paths = shellAssets(await response.clone().text(), SCOPE)
+  const isComplete = await keepFiles(
+    cache,
+    paths.filter(path => !isReaderFile(path)),
+  )
   if (isComplete || !(await cache.match(SHELL))) await cache.put(SHELL, response)
+  areReadersKept = false
+}
+
+let areReadersKept = false
+let keepingReaders: Promise<void> | undefined
+
+/** Fetches the reader files of the kept start page; what fails is tried with the next request. */
+async function keepReaderFiles() {
+  if (areReadersKept || !navigator.onLine) return
+  keepingReaders ??= fetchReaderFiles().catch(ignoreFailure)
+  await keepingReaders
+  keepingReaders = undefined
+}
+
+async function fetchReaderFiles() {
+  const cache = await caches.open(VERSION)
+  const shell = await cache.match(SHELL)
+  if (!shell) return
+  const paths = shellAssets(await shell.text(), SCOPE).filter(isReaderFile)
+  areReadersKept = await keepFiles(cache, paths)
 }
 
 /** Fetches the files that are not kept yet; false when one of them is still missing. */
@@ -97,13 +125,15 @@ async function keep(request: Request, response: Response) {
 async function fetchPage(event: FetchEvent) {
   const response = await fetch(event.request)
   if (isStartPage(event.request.url, SCOPE) && isStorableShell(response))
-    event.waitUntil(keepShell(response.clone()).catch(ignoreFailure))
+    event.waitUntil(keepShell(response.clone()).then(keepReaderFiles, ignoreFailure))
   return response
 }
 
 /** The kept file at once, refreshed behind the scenes; else the network. */
 async function answerFile(event: FetchEvent) {
   const kept = await findKept(event.request)
+  // Their names change with their content, and they are too large to fetch for nothing.
+  if (kept && isReaderFile(event.request.url)) return kept
   const fresh = fetchFile(event)
   if (!kept) return fresh
   event.waitUntil(fresh.catch(ignoreFailure))

@@ -2,7 +2,10 @@
 export const VERSION = 'poe-pwa-v1'
 
 const STATIC_FILE =
-  /\.(css|m?js|woff2?|[to]tf|eot|svg|png|jpe?g|gif|ico|webp|avif|json|webmanifest|wasm|map)$/i
+  /\.(css|m?js|woff2?|[to]tf|eot|svg|png|jpe?g|gif|ico|webp|avif|json|webmanifest|wasm|bin|map)$/i
+
+/** The document readers' code and model: several times the application, which opens without them. */
+export const isReaderFile = (path: string) => /\.(wasm|bin)$/.test(path)
 
 /** The key that the start page is kept under, for the worker's scope. */
 export function shellPath(scope: URL) {

@@ -41,7 +41,9 @@ function createRateMeter() {
 }
 
 /** Our own scanner: the web view's camera, and readers in workers. */
-export function createCameraScanner(onPreview: (stream: MediaStream | null) => void): DocScannerPlugin {
+export function createCameraScanner(
+  onPreview: (stream: MediaStream | null) => void,
+): DocScannerPlugin {
   const { addListener, emit } = createScannerEvents()
   let run: Run | null = null
   let generations = 0

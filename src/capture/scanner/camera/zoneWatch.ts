@@ -1,6 +1,6 @@
 import type { MrzReading } from '@/recognition/mrz/mrzReading'
-import { SEARCH_SIZES } from '../zone/searchSizes'
 import type { Zone } from '../zone/readZone'
+import { SEARCH_SIZES } from '../zone/searchSizes'
 import type { Emit } from './scannerEvents'
 
 const FRAMES_NEEDED = 2

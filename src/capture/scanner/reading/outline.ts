@@ -1,48 +1,86 @@
 import { scanDocument } from 'scanic'
 import type { Quad } from '../scannerTypes'
-import { type Corners, distance, type Point, quadOf, sidesOf } from './quads'
+import { distance, type Point, quadOf, type Side, sidesOf } from './quads'
 
 /** The long side of the pixels that `findOutline` is made for. */
 export const OUTLINE_SIZE = 640
 
 const PROBES = 16
-/** How far to either side of an edge its colours are compared, in pixels. */
-const PROBE_REACH = 5
-const FAINTEST_EDGE = 12
+/** How far the true edge may lie from the detector's, in pixels. */
+const LEEWAY = 14
+/** How far to either side of an edge its colours are compared. */
+const PROBE_REACH = 2
+const FAINTEST_EDGE = 10
+/** An edge counts as no better for being stronger, or one dark spot would outweigh all others. */
+const STRONGEST_EDGE = 60
 /** A thumb may hide the rest of an edge. */
 const VISIBLE_SHARE = 0.6
-const SMALLEST_SIDE = 40
+const SHORTEST_SIDE = 40
 
-function colourAt({ data, width, height }: ImageData, x: number, y: number) {
+/** How much the colours at two points differ, in the channel where they differ most. */
+function contrast({ data, width, height }: ImageData, a: Point, b: Point) {
   const within = (value: number, length: number) =>
     Math.min(length - 1, Math.max(0, Math.round(value)))
-  const at = 4 * (within(y, height) * width + within(x, width))
-  return data.subarray(at, at + 3)
+  const indexOf = ({ x, y }: Point) => 4 * (within(y, height) * width + within(x, width))
+  const [first, second] = [indexOf(a), indexOf(b)]
+  const difference = (channel: number) =>
+    Math.abs((data[first + channel] ?? 0) - (data[second + channel] ?? 0))
+  return Math.max(difference(0), difference(1), difference(2))
 }
 
-/** Whether the picture has another colour on one side of the line than on the other. */
-function isEdge(pixels: ImageData, [from, to]: [Point, Point]) {
+/** The straight edge of the picture that runs closest to a side; null when there is none. */
+function edgeNear(pixels: ImageData, [from, to]: Side): Side | null {
   const length = distance(from, to)
-  if (length < SMALLEST_SIDE) return false
-  const asideX = (PROBE_REACH * (from.y - to.y)) / length
-  const asideY = (PROBE_REACH * (to.x - from.x)) / length
-  let seen = 0
-  for (let probe = 0.5; probe < PROBES; probe += 1) {
-    const x = from.x + ((to.x - from.x) * probe) / PROBES
-    const y = from.y + ((to.y - from.y) * probe) / PROBES
-    const inside = colourAt(pixels, x + asideX, y + asideY)
-    const outside = colourAt(pixels, x - asideX, y - asideY)
-    const differs = (value: number, at: number) =>
-      Math.abs(value - (outside[at] ?? 0)) >= FAINTEST_EDGE
-    if (inside.some(differs)) seen += 1
+  if (length < SHORTEST_SIDE) return null
+  const pointAt = (along: number, aside: number) => ({
+    x: from.x + (to.x - from.x) * along + ((from.y - to.y) * aside) / length,
+    y: from.y + (to.y - from.y) * along + ((to.x - from.x) * aside) / length,
+  })
+  const offsets = Array.from({ length: 2 * LEEWAY + 1 }, (_, at) => at - LEEWAY)
+  const probes = Array.from({ length: PROBES }, (_, at) => {
+    const along = (at + 1) / (PROBES + 1)
+    const across = (aside: number) =>
+      contrast(pixels, pointAt(along, aside - PROBE_REACH), pointAt(along, aside + PROBE_REACH))
+    return { along, contrasts: offsets.map(across) }
+  })
+
+  let best = { start: 0, end: 0, strength: 0, seen: 0 }
+  for (const start of offsets) {
+    for (const end of offsets) {
+      let [strength, seen] = [0, 0]
+      for (const { along, contrasts } of probes) {
+        const found = contrasts[Math.round(start + (end - start) * along) + LEEWAY] ?? 0
+        strength += Math.min(found, STRONGEST_EDGE) + found / 10
+        if (found >= FAINTEST_EDGE) seen += 1
+      }
+      if (strength > best.strength) best = { start, end, strength, seen }
+    }
   }
-  return seen >= VISIBLE_SHARE * PROBES
+  return best.seen >= VISIBLE_SHARE * PROBES ? [pointAt(0, best.start), pointAt(1, best.end)] : null
 }
 
-/** A document's outline. The detector also reports lines that are no edges: these are dropped. */
+function crossing([a, b]: Side, [c, d]: Side): Point {
+  const along =
+    ((c.x - a.x) * (d.y - c.y) - (c.y - a.y) * (d.x - c.x)) /
+    ((b.x - a.x) * (d.y - c.y) - (b.y - a.y) * (d.x - c.x))
+  return { x: a.x + along * (b.x - a.x), y: a.y + along * (b.y - a.y) }
+}
+
+/**
+ * A document's outline. The detector cuts rounded corners and also reports lines that are no edges,
+ * so each of its sides is moved onto the picture's own edge.
+ */
 export async function findOutline(pixels: ImageData): Promise<Quad | null> {
-  const { corners: found } = await scanDocument(pixels, { mode: 'detect' })
-  if (!found) return null
-  const corners: Corners = [found.topLeft, found.topRight, found.bottomRight, found.bottomLeft]
-  return sidesOf(corners).every(side => isEdge(pixels, side)) ? quadOf(corners, pixels) : null
+  const { corners } = await scanDocument(pixels, { mode: 'detect' })
+  if (!corners) return null
+  const { topLeft, topRight, bottomRight, bottomLeft } = corners
+  const sides = sidesOf([topLeft, topRight, bottomRight, bottomLeft])
+  const [top, right, bottom, left] = sides.map(side => edgeNear(pixels, side))
+  if (!top || !right || !bottom || !left) return null
+  const quad = quadOf(
+    [crossing(left, top), crossing(top, right), crossing(right, bottom), crossing(bottom, left)],
+    pixels,
+  )
+  const isInPicture = quad.every(fraction => fraction > -0.05 && fraction < 1.05)
+  return isInPicture ? quad.map(fraction => Math.min(1, Math.max(0, fraction))) : null
 }

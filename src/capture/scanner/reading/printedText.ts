@@ -2,7 +2,15 @@ import type { OcrBox } from '@/recognition/ocrLine'
 import type { Quad } from '../scannerTypes'
 import type { Zone } from '../zone/readZone'
 import { evenPaper } from './enhance'
-import { contains, cornersOf, distance, perspectiveOf, quadOf, turned, WHOLE_PICTURE } from './quads'
+import {
+  contains,
+  cornersOf,
+  distance,
+  perspectiveOf,
+  quadOf,
+  turned,
+  WHOLE_PICTURE,
+} from './quads'
 import { straighten } from './straighten'
 import type { Picture } from './surface'
 import { recogniseLines } from './textEngine'

@@ -5,6 +5,7 @@ export interface Point {
   y: number
 }
 
+export type Side = [from: Point, to: Point]
 export type Corners = [topLeft: Point, topRight: Point, bottomRight: Point, bottomLeft: Point]
 
 interface Size {
@@ -29,7 +30,7 @@ export function quadOf(corners: readonly Point[], { width, height } = UNIT): Qua
 export const distance = (a: Point, b: Point) => Math.hypot(b.x - a.x, b.y - a.y)
 
 /** Each side as its two ends, clockwise from the top. */
-export function sidesOf([a, b, c, d]: Corners): [Point, Point][] {
+export function sidesOf([a, b, c, d]: Corners): Side[] {
   return [
     [a, b],
     [b, c],

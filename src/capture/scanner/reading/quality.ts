@@ -12,7 +12,9 @@ const FAINTEST_EDGE = 14
 function innerPart({ values, width, height }: Plane, quad: Quad): Plane {
   const { left, top, right, bottom } = boundsOf(quad)
   const inset = (from: number, to: number, length: number) =>
-    [0.1, 0.9].map(share => Math.floor(length * Math.min(1, Math.max(0, from + (to - from) * share))))
+    [0.1, 0.9].map(share =>
+      Math.floor(length * Math.min(1, Math.max(0, from + (to - from) * share))),
+    )
   const [x0 = 0, x1 = 0] = inset(left, right, width)
   const [y0 = 0, y1 = 0] = inset(top, bottom, height)
   const part = new Uint8Array((x1 - x0) * (y1 - y0))
@@ -49,10 +51,12 @@ export function measureQuality(
     light += value
     if (value >= BURNT_OUT) burnt += 1
   }
+  const luma = light / count
+  const paper = part.values.reduce((sum, value) => sum + Number(value >= luma), 0)
   return {
-    luma: Math.round(light / count),
+    luma: Math.round(luma),
     // White paper and screens are burnt out all over and still legible; glare is a spot.
-    clipped: burnt > count / 2 ? 0 : burnt / count,
+    clipped: burnt > paper / 2 ? 0 : burnt / count,
     // A shaking hand blurs in one direction only.
     sharpness: SHARPNESS_SCALE * Math.min(crispness(part, 1), crispness(part, part.width)),
   }

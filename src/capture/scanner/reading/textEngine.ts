@@ -1,8 +1,7 @@
 import modelUrl from '@tesseract.js-data/eng/4.0.0_best_int/eng.traineddata.gz?url'
 import { gunzipSync } from 'fflate'
-import { createOCREngine, type OCREngine, supportsFastBuild } from 'tesseract-wasm'
-import fastBuildUrl from 'tesseract-wasm/dist/tesseract-core.wasm?url'
-import plainBuildUrl from 'tesseract-wasm/dist/tesseract-core-fallback.wasm?url'
+import { createOCREngine, type OCREngine } from 'tesseract-wasm'
+import wasmUrl from 'tesseract-wasm/dist/tesseract-core.wasm?url'
 import type { OcrBox } from '@/recognition/ocrLine'
 
 const GZIP_MARK = 0x1f
@@ -16,17 +15,12 @@ async function fetchBytes(url: string) {
 }
 
 async function createEngine() {
-  const [wasmBinary, model] = await Promise.all([
-    fetchBytes(supportsFastBuild() ? fastBuildUrl : plainBuildUrl),
-    fetchBytes(modelUrl),
-  ])
+  const [wasmBinary, model] = await Promise.all([fetchBytes(wasmUrl), fetchBytes(modelUrl)])
   const created = await createOCREngine({ wasmBinary })
   // Some servers unpack the file on its way.
   created.loadModel(model[0] === GZIP_MARK ? gunzipSync(model) : model)
   created.setVariable('tessedit_pageseg_mode', SPARSE_TEXT)
   created.setVariable('tessedit_do_invert', '0')
-  // Its remarks would else reach the console as errors.
-  created.setVariable('debug_file', '/dev/null')
   created.setVariable('user_defined_dpi', '250')
   return created
 }

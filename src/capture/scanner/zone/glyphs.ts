@@ -23,7 +23,7 @@ export interface Typefaces {
 const BLURS = [0.6, 1, 1.5, 2]
 const PLAIN_BLUR = 1
 /** How much broader than the font's a stroke is printed, in pixels of a patch. */
-const BOLDNESS: number[] = (globalThis as any).OPT?.bold ?? [0]
+const BOLDNESS = [0]
 const OVERSAMPLING = 4
 
 /** Gives a patch the mean 0 and the length 1, so that light and contrast no longer matter. */

@@ -31,7 +31,7 @@ function hasWholeName({ layout, lines }: MrzReading) {
 }
 
 function holds(reading: MrzReading | null) {
-  return reading !== null && reading.valid && isAsPrinted(reading) && hasWholeName(reading)
+  return reading?.valid && isAsPrinted(reading) && hasWholeName(reading)
 }
 
 function readLines(lines: string[]): MrzReading | null {

@@ -144,7 +144,9 @@ const NEARBY = [
 
 /** The character at a position or just beside it. */
 export function lookAt(page: Page, position: Position, shape: Shape): Place {
-  const guesses = NEARBY.map(([right, down]) => guessAt(page, shifted(position, right, down), shape))
+  const guesses = NEARBY.map(([right, down]) =>
+    guessAt(page, shifted(position, right, down), shape),
+  )
   const best = bestOf(guesses, ({ score }) => score)
   return settle(page.ink, best, page.typefaces.plain, [1, 0.5])
 }

@@ -47,7 +47,6 @@ function* zonesOn(page: Page): Generator<Omit<Zone, 'size'>> {
     const places = fitLayout(findRows(page, seed))
     if (!places) continue
     const characters = places.map(line => readLine(page, line))
-    ;(globalThis as any).SEEN?.push(characters)
     const score = meanScore(characters.flat())
     const zone = { ...judgeZone(characters), score, quad: outlineOf(places, page.ink) }
     yield zone
