@@ -30,3 +30,11 @@ export function historyOf({ practice }: ServerState, post: string, day: number):
   const symptomatic = Math.round(total * 0.05 * chance.next())
   return { total, symptomatic, fever: Math.round(symptomatic * 0.7), referrals: symptomatic }
 }
+
+/** Every day of a post's history; none for a post without one. */
+export function historyDays(state: ServerState, post: string) {
+  const { practice } = state
+  if (!practice || ![...BUSY_POSTS].some(([busy]) => busy === post)) return []
+  const days = Array.from({ length: HISTORY_DAYS }, (_, back) => practice.firstDay - 1 - back)
+  return days.map(day => ({ day, ...historyOf(state, post, day) }))
+}

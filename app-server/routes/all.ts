@@ -6,6 +6,7 @@ import { alertWorkRoutes } from './alertWork'
 import { authRoutes } from './auth'
 import { caseRoutes } from './cases'
 import { contactRoutes } from './contacts'
+import { dashboardRoutes } from './dashboard'
 import { helpRoutes } from './help'
 import { homeRoutes } from './home'
 import { passRoutes } from './passes'
@@ -24,6 +25,7 @@ export const ROUTES = [
   authRoutes,
   caseRoutes,
   contactRoutes,
+  dashboardRoutes,
   helpRoutes,
   homeRoutes,
   passRoutes,

@@ -28,14 +28,6 @@ export function homeRoutes(app: Hono, state: ServerState) {
     })
   })
 
-  app.get('/dashboard/trend', c => {
-    const countDay = dayCounter(c, state)
-    const days = Math.min(Number(c.req.query('days')) || 7, 90)
-    const first = serverDay() - days + 1
-    const series = Array.from({ length: days }, (_, index) => countDay(first + index))
-    return success(c, { series })
-  })
-
   app.get('/home/activity', c => {
     const limit = Number(c.req.query('limit')) || 15
     return success(c, { events: describeEvents(c, state).slice(0, limit) })

@@ -115,6 +115,11 @@ export function sentenceCase(code: unknown) {
   return words.charAt(0).toUpperCase() + words.slice(1)
 }
 
+/** A change as +3, +0 or -3. */
+export function withSign(change: number) {
+  return change < 0 ? String(change) : `+${change}`
+}
+
 /** The first letters of the first two words, in capitals. */
 export function initials(name: string): string {
   const words = name.split(/\s+/).filter(Boolean)

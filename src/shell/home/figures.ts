@@ -37,7 +37,3 @@ export function homeFigures(summary: HomeSummary | null, live: HomeLive | null) 
 export function shownFigure(figure: number | null) {
   return figure ?? '--'
 }
-
-export function withSign(change: number) {
-  return change < 0 ? String(change) : `+${change}`
-}

@@ -1,0 +1,28 @@
+import { type JsonAnswer, type Query, requestJson } from '@/records/server/requestJson'
+import { t, tf } from '@/shell/language/translate'
+
+const TIMEOUT_MS = 15_000
+
+/** Why figures did not come; the status is 0 when no answer did. */
+export interface LoadFailure {
+  status: number
+  message: string
+}
+
+/** Asks for figures, which the server takes longer to work out than records. */
+export function reportGet(path: string, query: Query, signal?: AbortSignal) {
+  return requestJson(path, { query, signal, timeoutMs: TIMEOUT_MS })
+}
+
+/** Null for an accepted answer. */
+export function loadFailureOf(answer: JsonAnswer): LoadFailure | null {
+  const { accepted, failure, status, message, statusText } = answer
+  if (accepted) return null
+  if (failure === 'timeout') return { status, message: t('No answer within 15 seconds') }
+  if (failure) return { status, message: t('Could not reach the server') }
+  return { status, message: message || statusText || t('The server did not answer') }
+}
+
+export function loadFailureText({ status, message }: LoadFailure): string {
+  return status ? tf('The server answered {status}: {message}', { status, message }) : message
+}
