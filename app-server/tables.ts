@@ -1,6 +1,7 @@
 import type { AlertFields } from './rows/alerts'
 import type { TaskFields, TimelineEventFields } from './rows/alertWork'
 import type { CaseFields } from './rows/cases'
+import type { FollowUpFields } from './rows/followUps'
 import type { ReferralFields } from './rows/referrals'
 import type { ScreeningFields } from './rows/screenings'
 
@@ -15,4 +16,5 @@ export interface Tables {
   notifications: ReferralFields
   primary_screenings: ScreeningFields
   secondary_screenings: CaseFields
+  traveller_followups: FollowUpFields
 }

@@ -18,3 +18,8 @@ export function serverDay(time = Date.now()) {
 export function startOfDay(day: number) {
   return day * DAY_MS - SERVER_UTC_OFFSET_MS
 }
+
+/** A day of `serverDay` as YYYY-MM-DD. */
+export function dateOfDay(day: number) {
+  return serverTime(startOfDay(day)).slice(0, 10)
+}

@@ -2,6 +2,7 @@ import type { ServerState } from '../state'
 import { serverDay, startOfDay } from '../time'
 import { letTravellersArrive, seedEarlierAlerts } from './arrivals'
 import { seedFiledCases } from './filedCases'
+import { letTravellersAnswer, seedFollowUps } from './followUps'
 import { seedOfficers } from './officers'
 import { seedPasses } from './passes'
 import { seedQueue } from './queue'
@@ -19,6 +20,7 @@ const SUBJECTS: Record<string, (state: ServerState, now: number) => void> = {
   seedReturningTravellers,
   seedPasses,
   seedWarRoom,
+  seedFollowUps,
 }
 
 /** Makes what the practice world still lacks: all of it at first, later only what is new. */
@@ -34,4 +36,5 @@ export function seedPractice(state: ServerState, now = Date.now()) {
     seed(state, now)
     state.practice.subjects.push(subject)
   }
+  letTravellersAnswer(state, now)
 }

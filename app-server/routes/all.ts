@@ -7,6 +7,7 @@ import { authRoutes } from './auth'
 import { caseRoutes } from './cases'
 import { contactRoutes } from './contacts'
 import { dashboardRoutes } from './dashboard'
+import { followUpRoutes } from './followUps'
 import { helpRoutes } from './help'
 import { homeRoutes } from './home'
 import { passRoutes } from './passes'
@@ -26,6 +27,7 @@ export const ROUTES = [
   caseRoutes,
   contactRoutes,
   dashboardRoutes,
+  followUpRoutes,
   helpRoutes,
   homeRoutes,
   passRoutes,

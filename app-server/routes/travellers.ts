@@ -1,14 +1,11 @@
 import type { Hono } from 'hono'
-import { DAY_MS } from '@/records/calendar'
-import { followUpRequired } from '@/records/countryRules'
-import { sqlTimestamp } from '@/records/timestamps'
 import { travellerKeyOf } from '@/screening/primary/knownTravellers/travellerKey'
 import { success } from '../answers'
+import { callsForFollowUp, FOLLOW_UP_DAYS } from '../rows/followUps'
 import { capturedAt, type ScreeningRow } from '../rows/screenings'
 import { userOf } from '../scope'
 import { type Fields, rowsOf, type ServerState } from '../state'
-
-const FOLLOW_UP_MS = 21 * DAY_MS
+import { dateOfDay, serverDay } from '../time'
 
 /** Knows travellers again by their earlier screenings. */
 export function travellerRoutes(app: Hono, state: ServerState) {
@@ -41,14 +38,7 @@ function summarize(visits: ScreeningRow[]) {
 }
 
 function openFollowUp(visits: ScreeningRow[]) {
-  const followed = visits.find(
-    visit =>
-      followUpRequired({
-        direction: visit.traveler_direction,
-        origin: visit.traveler_origin_country_code,
-        visited: visit.countries_visited_json,
-      }).required,
-  )
-  const endsAt = followed ? capturedAt(followed) + FOLLOW_UP_MS : 0
-  return endsAt > Date.now() ? { window_end: sqlTimestamp(endsAt).slice(0, 10) } : null
+  const followed = visits.find(callsForFollowUp)
+  const lastDay = followed ? serverDay(capturedAt(followed)) + FOLLOW_UP_DAYS : 0
+  return lastDay >= serverDay() ? { window_end: dateOfDay(lastDay) } : null
 }

@@ -48,5 +48,12 @@ export function describeAlert(state: ServerState, alert: AlertRow, now = Date.no
     traveler_nationality_country_code: of?.traveler_nationality_country_code ?? null,
     temperature_value: of?.temperature_value ?? null,
     temperature_unit: of?.temperature_unit ?? null,
+    ...(alert.reported && describeReport(alert.reported)),
   }
+}
+
+/** What a traveller told the follow-up is newer than their case, if they have one. */
+function describeReport({ name, celsius }: NonNullable<AlertRow['reported']>) {
+  const temperature = { temperature_value: celsius, temperature_unit: 'C' } as const
+  return { traveler_full_name: name, traveler_label: name, ...temperature }
 }

@@ -1,16 +1,24 @@
 import type { AlertCloseCategory, AlertStatus } from '@/records/kinds/alert'
 import type { RoutingLevel, UserId } from '@/records/kinds/codes'
 import type { buildAlertPayload } from '@/records/sync/payloads/alertPayload'
+import type { ServerId } from '@/records/sync/syncFields'
 import { findAccount } from '../accounts'
-import { placeCodes } from '../place'
+import { type Place, placeCodes } from '../place'
 import { type Fields, insertRow, type Row, type ServerState } from '../state'
 import { logEvent } from './alertWork'
 import type { CaseRow } from './cases'
 
 export type SentAlert = ReturnType<typeof buildAlertPayload> & Fields
 
+interface NewAlert extends Omit<ReturnType<typeof buildAlertPayload>, 'secondary_screening_id'> {
+  /** Null when the follow-up raised it for a traveller who has no case. */
+  secondary_screening_id: ServerId | null
+  /** What the follow-up knows of that traveller. */
+  reported?: { name: string; celsius: number | null }
+}
+
 /** An alert as the phone sends it, and what became of it, in server time. */
-export interface AlertFields extends ReturnType<typeof buildAlertPayload> {
+export interface AlertFields extends NewAlert {
   status: AlertStatus
   current_owner_level: RoutingLevel
   current_owner_user_id: UserId | null
@@ -32,10 +40,14 @@ export function raiseAlert(
   at?: number,
 ): AlertRow {
   const sender = findAccount(state.accounts, sent.created_by_user_id)
+  const place = placeCodes(sender?.poe_code ? sender : of)
+  return insertAlert(state, { ...sent, ...place, secondary_screening_id: of.id }, at)
+}
+
+/** Adds an alert that nobody has taken up yet. */
+export function insertAlert(state: ServerState, sent: NewAlert & Place, at?: number): AlertRow {
   const alert = {
     ...sent,
-    ...placeCodes(sender?.poe_code ? sender : of),
-    secondary_screening_id: of.id,
     status: 'OPEN',
     current_owner_level: sent.routed_to_level,
     current_owner_user_id: null,
