@@ -47,7 +47,11 @@ export const ROUTES: RouteRecordRaw[] = [
   { path: '/secondary-screening/report', name: 'SecondaryScreeningReport', component: placeholder },
   { path: '/NotificationsCenter', name: 'NotificationsCenter', component: placeholder },
   { path: '/secondary-screening/records', name: 'SecondaryRecords', component: placeholder },
-  { path: '/FollowUpQueue', name: 'FollowUpQueue', component: placeholder },
+  {
+    path: '/FollowUpQueue',
+    name: 'FollowUpQueue',
+    component: () => import('@/alerts/followUp/FollowUpQueue.vue'),
+  },
   {
     path: '/secondary-screening/:notificationId',
     name: 'SecondaryScreening',
@@ -55,7 +59,11 @@ export const ROUTES: RouteRecordRaw[] = [
   },
 
   { path: '/alerts/history', redirect: '/alerts' },
-  { path: '/alerts/matrix', name: 'AlertMatrix', component: placeholder },
+  {
+    path: '/alerts/matrix',
+    name: 'AlertMatrix',
+    component: () => import('@/alerts/matrix/AlertMatrix.vue'),
+  },
   { path: '/alerts', name: 'ActiveAlerts', component: placeholder },
   { path: '/alerts/:id(\\d+)/war-room', name: 'AlertWarRoom', component: placeholder },
   { path: '/my-cases', name: 'MyCases', component: placeholder },

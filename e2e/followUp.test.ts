@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { rowsOf } from '../app-server/state'
+import { expectAccessible } from './accessibility'
+import { goTo, SMALL_PHONE, signIn, useApp } from './app'
+
+const app = useApp({ practice: true })
+
+/** "Send now" is read out as "Send follow-up check-in", a disease by its count. */
+const FIXED_NAMES = ['label-content-name-mismatch']
+
+test('a follow-up answer with symptoms raises an alert for the district', async () => {
+  const page = await app.open({ viewport: SMALL_PHONE })
+  await signIn(page, 'post')
+  await goTo(page, '/FollowUpQueue')
+  const row = page.getByRole('button', { name: /^Bijoux Kalonji/ })
+  await row.waitFor()
+  await expectAccessible(page)
+
+  await row.click()
+  await page.getByRole('button', { name: 'Record: Has symptoms…' }).click()
+  await page.getByRole('button', { name: 'Fever' }).click()
+  await page.getByLabel('Temperature, °C').fill('38,9')
+  await expectAccessible(page, FIXED_NAMES)
+  await page.getByRole('button', { name: 'Save answer' }).click()
+  await page.getByText('Saved. An alert was raised for the district team.').waitFor()
+  await page.getByText('Passed to an officer to call').waitFor()
+  await page.getByRole('button', { name: 'Close follow-up details' }).click()
+  await row.waitFor({ state: 'detached' })
+
+  expect(rowsOf(app.server.state, 'alerts').at(-1)).toMatchObject({
+    alert_code: 'FOLLOWUP_SYMPTOMATIC',
+    district_code: 'Northgate District',
+    reported: { name: 'Bijoux Kalonji', celsius: 38.9 },
+  })
+})
+
+test('the IHR reference can be read by everybody', async () => {
+  const page = await app.open({ viewport: SMALL_PHONE })
+  await signIn(page, 'district')
+  await goTo(page, '/alerts/matrix')
+  for (const name of ['Tier 2', 'Annex 2', '7-1-7', 'Escalation', 'PHEIC']) {
+    await page.getByRole('tab', { name }).click()
+    await expectAccessible(page, FIXED_NAMES)
+  }
+})

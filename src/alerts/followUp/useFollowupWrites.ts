@@ -1,0 +1,78 @@
+import { readonly, ref } from 'vue'
+import type { JsonObject } from '@/records/server/requestJson'
+import { hapticError } from '@/shell/plugins/haptics'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useUser } from '@/shell/screen/useUser'
+import { currentUser } from '@/shell/signIn/currentUser'
+import { castrelToast } from '@/shell/widgets/toasts'
+import {
+  connectionNeededText,
+  type FollowupFailure,
+  followupActionErrorText,
+  followupApiRequest,
+} from './followupApi'
+
+const NOTICE_MS = 2_600
+
+export type FollowupWrites = ReturnType<typeof useFollowupWrites>
+
+interface Write {
+  path: readonly string[]
+  body?: JsonObject
+  /** Gets the `data` of the server's answer. */
+  saved(data: JsonObject): unknown
+  failed?(): unknown
+}
+
+/** What the list and the sheet ask of the server: one thing at a time, and never without a network. */
+export function useFollowupWrites() {
+  const user = useUser()
+  const busy = ref(false)
+  let notice: AbortController | undefined
+
+  function tell(text: string, colour: 'success' | 'warning' | 'danger') {
+    // A late answer may name a traveller, whom the next user is not to read of.
+    if (currentUser.value?.id !== user.id) return
+    notice = new AbortController()
+    const { signal } = notice
+    void castrelToast(text, colour, {
+      duration: NOTICE_MS,
+      position: 'bottom',
+      replace: true,
+      signal,
+    })
+  }
+
+  /** Before choices are offered: the notice would lie over their buttons. */
+  function endNotice() {
+    notice?.abort()
+  }
+
+  function tellFailure(failure: FollowupFailure) {
+    hapticError()
+    tell(followupActionErrorText(failure), 'danger')
+  }
+
+  /** Says so when it is the network that lacks. */
+  function mayStart() {
+    if (busy.value) return false
+    if (isOnline.value) return true
+    hapticError()
+    tell(connectionNeededText(), 'warning')
+    return false
+  }
+
+  async function write({ path, body = {}, saved, failed }: Write) {
+    if (!mayStart()) return
+    busy.value = true
+    try {
+      const answer = await followupApiRequest(path, { body })
+      if (answer.failure) tellFailure(answer.failure)
+      await (answer.failure ? failed?.() : saved(answer.data))
+    } finally {
+      busy.value = false
+    }
+  }
+
+  return { busy: readonly(busy), tell, endNotice, tellFailure, mayStart, write }
+}
