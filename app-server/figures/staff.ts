@@ -1,6 +1,6 @@
 import type { Context } from 'hono'
 import { DAY_MS } from '@/records/calendar'
-import { largestOf } from '@/reports/numbers'
+import { largestOf } from '@/records/numbers'
 import { findAccount } from '../accounts'
 import { PASS_DEVICE } from '../rows/screenings'
 import type { ServerState } from '../state'

@@ -1,8 +1,8 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { addDays } from '@/records/calendar'
+import { percentChange, percentOf } from '@/records/numbers'
 import { bucketBars, buildHourChart, describeTrend } from './chartBars'
-import { percentChange, percentOf } from './numbers'
 
 const times = (count: number, value: number) => Array.from({ length: count }, () => value)
 

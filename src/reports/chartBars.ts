@@ -1,5 +1,5 @@
+import { formatCount, largestOf, percentChange, percentOf, sumOf } from '@/records/numbers'
 import { formatDayKey } from './dayText'
-import { formatCount, largestOf, percentChange, percentOf, sumOf } from './numbers'
 
 export interface ChartBar {
   /** The labels of the first and the last item in the bar. */

@@ -1,14 +1,12 @@
+import { formatCount } from '@/records/numbers'
 import { formatDate, formatDayMonthTime, formatTime, isToday } from '@/records/timeText'
 import { tf } from '@/shell/language/translate'
 import type { TravellerFollowup } from './travellerFollowup'
 
-/** 1,234 */
-export const grouped = (count: number) => count.toLocaleString('en-GB')
-
 export const dotted = (...parts: (string | false)[]) => parts.filter(Boolean).join(' · ')
 
 export function dayOfText({ day_no, total_days }: TravellerFollowup) {
-  return tf('Day {day} of {total}', { day: grouped(day_no), total: grouped(total_days) })
+  return tf('Day {day} of {total}', { day: formatCount(day_no), total: formatCount(total_days) })
 }
 
 /** Empty when no check-in is to come. */

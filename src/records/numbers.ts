@@ -1,4 +1,4 @@
-import { readCount } from '@/records/values'
+import { readCount } from './values'
 
 const BRITISH = new Intl.NumberFormat('en-GB')
 
