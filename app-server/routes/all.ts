@@ -12,6 +12,7 @@ import { helpRoutes } from './help'
 import { homeRoutes } from './home'
 import { passRoutes } from './passes'
 import { referenceRoutes } from './reference'
+import { referralQueueRoutes } from './referralQueue'
 import { registerRoutes } from './registers'
 import { screeningRoutes } from './screenings'
 import { travellerRoutes } from './travellers'
@@ -32,6 +33,7 @@ export const ROUTES = [
   homeRoutes,
   passRoutes,
   referenceRoutes,
+  referralQueueRoutes,
   registerRoutes,
   screeningRoutes,
   travellerRoutes,

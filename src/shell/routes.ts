@@ -45,7 +45,11 @@ export const ROUTES: RouteRecordRaw[] = [
   { path: '/primary-screening/records', name: 'PrimaryScreeningRecords', component: placeholder },
   { path: '/primary-screening/report', name: 'PrimaryScreeningReport', component: placeholder },
   { path: '/secondary-screening/report', name: 'SecondaryScreeningReport', component: placeholder },
-  { path: '/NotificationsCenter', name: 'NotificationsCenter', component: placeholder },
+  {
+    path: '/NotificationsCenter',
+    name: 'NotificationsCenter',
+    component: () => import('@/screening/secondary/queue/NotificationsCenter.vue'),
+  },
   { path: '/secondary-screening/records', name: 'SecondaryRecords', component: placeholder },
   {
     path: '/FollowUpQueue',

@@ -1,7 +1,9 @@
 import { onAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import type { MaybeUser } from '@/records/roles'
-import { t } from '@/shell/language/translate'
+import type { ClockMode } from '@/records/timestamps'
+import { timeAgo } from '@/records/timeText'
+import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 
 /** The form in which codes are compared. */
@@ -192,4 +194,13 @@ export function formatMinutesText(minutes: unknown) {
   if (hours < 24) return `${hours} ${t('h')}${rest ? ` ${rest} ${t('min')}` : ''}`
   const days = Math.floor(hours / 24)
   return `${days} ${days === 1 ? t('day') : t('days')}`
+}
+
+/** `timeAgo` in the display language. */
+export function agoText(value: unknown, mode?: ClockMode, now?: number) {
+  const english = timeAgo(value, mode, now)
+  const n = Number.parseInt(english, 10)
+  if (!n) return english && t('Just now')
+  if (english.endsWith('m ago')) return tf('{n}m ago', { n })
+  return english.endsWith('h ago') ? tf('{n}h ago', { n }) : tf('{n}d ago', { n })
 }

@@ -56,7 +56,7 @@ export async function storeServerRows<S extends StoreName, Row extends object>(
     return keyed.map(({ key, row }) => {
       const stored = records.get(key) ?? null
       const merged = merge(stored, row)
-      if (!merged || merged === stored || (stored && isSame(stored, merged, ignore))) {
+      if (!merged || merged === stored || (stored && isSameCopy(stored, merged, ignore))) {
         return { row, record: stored, outcome: 'kept' }
       }
       const record = tx.putServerCopy(store, merged)
@@ -66,7 +66,8 @@ export async function storeServerRows<S extends StoreName, Row extends object>(
   })
 }
 
-function isSame(stored: object, merged: object, ignore: readonly string[]): boolean {
+/** Whether storing `merged` would change nothing but `synced_at` and the ignored fields. */
+export function isSameCopy(stored: object, merged: object, ignore: readonly string[]): boolean {
   const copy = asServerCopy(merged)
   const textOf = (record: object, field: string) => JSON.stringify(Reflect.get(record, field))
   return Object.keys({ ...stored, ...copy })

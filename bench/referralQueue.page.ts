@@ -1,0 +1,106 @@
+import '@ionic/vue/css/core.css'
+import '@ionic/vue/css/structure.css'
+import '@/shell/theme/theme.css'
+import { IonApp, IonicVue, IonPage, IonRouterOutlet } from '@ionic/vue'
+import { createMemoryHistory, createRouter } from '@ionic/vue-router'
+import { createApp, h } from 'vue'
+import { dbPutBatch } from '@/records/database/operations'
+import { STORES } from '@/records/database/stores'
+import { commitsTo } from '@/records/database/transactions'
+import NotificationsCenter from '@/screening/secondary/queue/NotificationsCenter.vue'
+import { referralFromServer } from '@/screening/secondary/serverReferral'
+import { currentUser } from '@/shell/signIn/currentUser'
+import { longestBlock, officer, timed } from './page'
+
+export interface QueueFigures {
+  firstCardsMs: number
+  /** The median of three polls. */
+  pollBlockMs: number
+  pollWrites: number
+}
+
+const WAITING = 200
+const CLOSED = 20_000
+const PAGE_SIZE = 200
+/** Referrals of the last five minutes come again with every poll. */
+const RECENT = 20
+
+const referrals = Array.from({ length: WAITING + CLOSED }, (_, index) =>
+  referralFromServer(
+    {
+      client_uuid: crypto.randomUUID(),
+      id: index + 1,
+      primary_uuid: crypto.randomUUID(),
+      country_code: 'QV',
+      status: index < WAITING ? 'OPEN' : 'CLOSED',
+      priority: (['CRITICAL', 'HIGH', 'NORMAL', 'NORMAL'] as const)[index % 4],
+      created_at: new Date(Date.now() - index * 5 * 60_000).toISOString(),
+      traveler_full_name: `Traveller ${index}`,
+      gender: 'FEMALE',
+      temperature_value: 38.1,
+      reason_text: 'Symptoms present. Direction: ENTRY. Sex: FEMALE. Temp: 38.1°C. Priority: HIGH.',
+      screener_name: 'Amina Kato',
+    },
+    officer,
+  ),
+)
+
+let polls = 0
+
+/** A server that holds what the phone holds. */
+async function answerQueue(address: RequestInfo | URL) {
+  const query = new URL(String(address), location.href).searchParams
+  const isPoll = query.has('updated_after')
+  const start = isPoll ? WAITING - RECENT / 2 : (Number(query.get('page')) - 1) * PAGE_SIZE
+  const items = referrals.slice(start, start + (isPoll ? RECENT : PAGE_SIZE)).map(row => ({
+    notification_uuid: row.client_uuid,
+    notification_id: row.id,
+    notification_status: row.status,
+  }))
+  if (isPoll) polls += 1
+  const total = isPoll ? RECENT : referrals.length
+  const pages = Math.ceil(total / PAGE_SIZE)
+  const server_time = new Date().toISOString()
+  return Response.json({ success: true, data: { items, total, pages, server_time } })
+}
+
+async function until(isSo: () => unknown, everyMs: number) {
+  while (!isSo()) await new Promise(resolve => setTimeout(resolve, everyMs))
+}
+
+const isUpdated = () => document.querySelector('[aria-live=polite]')?.textContent?.includes('ago')
+
+async function nextPoll() {
+  const before = polls
+  await until(() => polls > before && isUpdated(), 200)
+}
+
+export default async function measure(): Promise<QueueFigures> {
+  await dbPutBatch(STORES.NOTIFICATIONS, referrals)
+  globalThis.fetch = answerQueue
+  currentUser.value = officer
+  const routes = [
+    { path: '/', component: { render: () => h(IonPage) } },
+    { path: '/queue', component: NotificationsCenter },
+  ]
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  const app = createApp(() => h(IonApp, () => h(IonRouterOutlet)))
+  app.use(IonicVue, { animated: false }).use(router)
+  await router.isReady()
+  app.mount(document.body)
+  await until(() => document.querySelector('ion-router-outlet > .ion-page'), 200)
+
+  const firstCardsMs = await timed(async () => {
+    await router.push('/queue')
+    await until(() => document.querySelector('article'), 5)
+    await new Promise(painted => requestAnimationFrame(() => setTimeout(painted)))
+  })
+
+  await until(() => isUpdated() && document.querySelectorAll('article').length === WAITING, 200)
+  await nextPoll()
+  const commits = commitsTo(STORES.NOTIFICATIONS)
+  const blocks: number[] = []
+  for (let poll = 1; poll <= 3; poll += 1) blocks.push(await longestBlock(nextPoll))
+  const pollBlockMs = blocks.sort((a, b) => a - b)[1] ?? Number.NaN
+  return { firstCardsMs, pollBlockMs, pollWrites: commitsTo(STORES.NOTIFICATIONS) - commits }
+}

@@ -1,0 +1,31 @@
+import { DAY_MS } from '@/records/calendar'
+import { serverNowMs } from '@/records/clock'
+import { deviceStorage } from '@/records/keyValueStorage'
+import { QUEUE_PULL_MARKER_KEY } from '@/records/storageKeys'
+import { parseDate } from '@/records/timestamps'
+import type { ServerPage } from './serverPage'
+
+const OLDEST_MS = 7 * DAY_MS
+const FURTHEST_AHEAD_MS = 5 * 60_000
+
+const timeOf = (value: unknown) => parseDate(value)?.getTime() ?? 0
+
+export function forgetQueueMarker() {
+  deviceStorage.remove(QUEUE_PULL_MARKER_KEY)
+}
+
+/** Up to when the queue was pulled. A marker that cannot be trusted is thrown away. */
+export function readQueueMarker(): number | null {
+  const marker = timeOf(deviceStorage.get(QUEUE_PULL_MARKER_KEY))
+  const age = serverNowMs() - marker
+  if (age <= OLDEST_MS && age >= -FURTHEST_AHEAD_MS) return marker
+  forgetQueueMarker()
+  return null
+}
+
+/** The newest change among the rows, else the server's time; without either the marker stays. */
+export function saveQueueMarker({ items, serverTimeMs }: ServerPage) {
+  const changes = items.map(item => timeOf(item.updated_at ?? item.created_at))
+  const marker = Math.max(0, ...changes) || serverTimeMs
+  if (marker) deviceStorage.set(QUEUE_PULL_MARKER_KEY, new Date(marker).toISOString())
+}

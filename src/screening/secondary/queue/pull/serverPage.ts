@@ -1,0 +1,117 @@
+import { updateServerSkew } from '@/records/clock'
+import { isRecord } from '@/records/guards'
+import { requestJson } from '@/records/server/requestJson'
+import { normalizeRecordTimestamps, parseTimestamp } from '@/records/timestamps'
+import { isFlagSet, looseText, readCount, upperCode } from '@/records/values'
+import { isOnline } from '@/shell/screen/isOnline'
+import type { ReferralFacts } from '../../serverReferral'
+import type { QueueContext } from '../queueList'
+
+const SERVER_PAGE_SIZE = 200
+const FIRST_LOAD_PAGES = 5
+/** A row may be stamped a while before the server shows it. */
+const PULL_LOOKBACK_MS = 5 * 60_000
+
+/** A referral of the server's queue, its times in UTC. */
+export type QueueServerItem = ReferralFacts
+
+const text = (value: unknown) => looseText(value) || null
+
+function oneOf<const Code extends string>(codes: readonly Code[], value: unknown) {
+  return codes.find(code => code === upperCode(value)) ?? null
+}
+
+export const readUserId = (value: unknown) => (typeof value === 'number' ? value : text(value))
+
+/** Null without a uuid. Of the claim and the void mark, one that is left out stays undefined. */
+function readQueueItem(given: unknown): QueueServerItem | null {
+  const item = normalizeRecordTimestamps(given, 'notification')
+  if (!isRecord(item) || !looseText(item.notification_uuid)) return null
+  const ifNamed = <Value>(field: string, read: (value: unknown) => Value) =>
+    field in item ? read(item[field]) : undefined
+  return {
+    client_uuid: looseText(item.notification_uuid),
+    id: readCount(item.notification_id),
+    status: oneOf(['OPEN', 'IN_PROGRESS', 'CLOSED'], item.notification_status),
+    priority: oneOf(['CRITICAL', 'HIGH', 'NORMAL'], item.priority),
+    reason_code: text(item.reason_code),
+    reason_text: text(item.reason_text),
+    assigned_role_key: text(item.assigned_role_key),
+    assigned_user_id: ifNamed('assigned_user_id', readUserId),
+    assigned_user_name: ifNamed('assigned_user_name', text),
+    is_voided_primary: ifNamed('is_voided_primary', isFlagSet),
+    public_ref: text(item.public_ref),
+    primary_screening_id: text(item.primary_screening_id),
+    primary_uuid: text(item.primary_uuid),
+    created_at: text(item.notification_created_at),
+    updated_at: text(item.notification_updated_at) ?? text(item.updated_at),
+    opened_at: text(item.notification_opened_at) ?? text(item.opened_at),
+    closed_at: text(item.notification_closed_at) ?? text(item.closed_at),
+    record_version: readCount(item.record_version),
+    screener_name: text(item.screener_name),
+    gender: oneOf(['MALE', 'FEMALE', 'OTHER', 'UNKNOWN'], item.gender),
+    traveler_direction: oneOf(['ENTRY', 'EXIT', 'TRANSIT'], item.traveler_direction),
+    temperature_value: readCount(item.temperature_value),
+    temperature_unit: oneOf(['C', 'F'], item.temperature_unit),
+    traveler_full_name: text(item.traveler_full_name),
+    captured_at: text(item.captured_at),
+    country_code: text(item.country_code),
+    province_code: text(item.province_code),
+    pheoc_code: text(item.pheoc_code),
+    district_code: text(item.district_code),
+    poe_code: text(item.poe_code),
+  }
+}
+
+export interface ServerPage {
+  items: QueueServerItem[]
+  total: number
+  page: number
+  pages: number
+  /** 0 when the server did not tell. */
+  serverTimeMs: number
+}
+
+/** One page of the queue, or of its changes since the marker; null when no list came. */
+export async function fetchServerPage(
+  { user, ended }: QueueContext,
+  page = 1,
+  markerMs: number | null = null,
+): Promise<ServerPage | null> {
+  if (!isOnline.value || !user.id) return null
+  const updated_after = markerMs && new Date(markerMs - PULL_LOOKBACK_MS).toISOString()
+  const { data } = await requestJson('/referral-queue', {
+    query: { user_id: user.id, status: 'ALL', page, per_page: SERVER_PAGE_SIZE, updated_after },
+    signal: ended,
+  })
+  if (!isRecord(data) || !Array.isArray(data.items)) return null
+  const serverTimeMs = parseTimestamp(data.server_time, 'server')
+  if (serverTimeMs) updateServerSkew(serverTimeMs)
+  return {
+    items: data.items.map(readQueueItem).filter(item => item !== null),
+    total: readCount(data.total) ?? 0,
+    page: readCount(data.page) || page,
+    pages: readCount(data.pages) || 1,
+    serverTimeMs,
+  }
+}
+
+/** The first pages as one, under the number of the last that answered; null when none did. */
+export async function fetchFirstPages(context: QueueContext) {
+  let pulled: ServerPage | null = null
+  for (let page = 1; page <= FIRST_LOAD_PAGES; page += 1) {
+    const answer = await fetchServerPage(context, page)
+    if (!answer) break
+    const before: Partial<ServerPage> = pulled ?? {}
+    pulled = {
+      ...answer,
+      page,
+      items: [...(before.items ?? []), ...answer.items],
+      serverTimeMs: answer.serverTimeMs || before.serverTimeMs || 0,
+    }
+    if (answer.page >= answer.pages) break
+  }
+  if (!pulled) return null
+  const stoppedAtLimit = pulled.page === FIRST_LOAD_PAGES && pulled.pages > FIRST_LOAD_PAGES
+  return { ...pulled, complete: !stoppedAtLimit }
+}
