@@ -40,7 +40,11 @@ export const ROUTES: RouteRecordRaw[] = [
     meta: { early: true },
     component: () => import('@/screening/primary/PrimaryScreening.vue'),
   },
-  { path: '/screening-dashboard', name: 'ScreeningDashboard', component: placeholder },
+  {
+    path: '/screening-dashboard',
+    name: 'ScreeningDashboard',
+    component: () => import('@/reports/dashboard/PrimaryScreeningDashboard.vue'),
+  },
   { path: '/primary-screening/dashboard', redirect: '/screening-dashboard' },
   { path: '/primary-screening/records', name: 'PrimaryScreeningRecords', component: placeholder },
   { path: '/primary-screening/report', name: 'PrimaryScreeningReport', component: placeholder },

@@ -1,6 +1,6 @@
 import { t } from '@/shell/language/translate'
 import { runsOnPhone } from '@/shell/plugins/sandbox'
-import { offerDownload, sharePdf } from '@/shell/plugins/share'
+import { offerDownload, refusedFile, sharePdf } from '@/shell/plugins/share'
 import {
   type BarListOptions,
   barList,
@@ -61,9 +61,7 @@ export async function createPdf(options: PdfReportOptions = {}) {
       text,
       dialogTitle: dialogTitle || t('Share report'),
     })
-    if (!result.shared) {
-      throw new Error(t('This device would not accept the file for saving or sharing.'))
-    }
+    if (!result.shared) throw refusedFile()
     return result
   }
 

@@ -1,7 +1,7 @@
 import { errorText } from '@/records/logger/errorText'
 import { t } from '@/shell/language/translate'
 import { CAPABILITY_KEYS } from '../capabilities'
-import { makePluginSandbox } from './sandbox'
+import { makePluginSandbox, type PluginSandbox } from './sandbox'
 
 export type ShareResult =
   | { shared: true; target: 'native' | 'native-file-only'; uri: string }
@@ -61,9 +61,46 @@ export async function sharePdf(
   }
 }
 
+/**
+ * Hands over a report that the phone need not keep: from its cache to the share sheet, and in a
+ * browser as a download. Unlike `sharePdf`, it fails with whatever the platform fails with.
+ */
+export async function handOverPdf(blob: Blob, filename: string) {
+  if (!files.isNativeSupported()) return offerDownload(blob, filename, 5000)
+  if (!(await canShareFiles())) {
+    if ((await sharePdf(blob, { filename })).shared) return
+    throw refusedFile()
+  }
+  const { uri } = await orFail(files, async ({ Filesystem, Directory }) =>
+    Filesystem.writeFile({
+      path: filename,
+      data: await toBase64(blob),
+      directory: Directory.Cache,
+    }),
+  )
+  await orFail(shareSheet, ({ Share }) =>
+    Share.share({ title: filename, files: [uri], dialogTitle: t('Save or Share Report') }),
+  )
+}
+
+export const refusedFile = () =>
+  new Error(t('This device would not accept the file for saving or sharing.'))
+
+/** Brings a plugin's failure out of its sandbox. */
+async function orFail<Plugin, Result>(
+  sandbox: PluginSandbox<Plugin>,
+  call: (plugin: Plugin) => Promise<Result>,
+) {
+  const [outcome] = (await sandbox.run(plugin => Promise.allSettled([call(plugin)]))) ?? []
+  if (outcome?.status === 'fulfilled') return outcome.value
+  throw outcome?.reason ?? refusedFile()
+}
+
+const canShareFiles = async () => (await files.isAvailable()) && shareSheet.isAvailable()
+
 /** The address of the file in the phone's Documents; nothing where it could not be shared on. */
 async function writeFile(blob: Blob, path: string) {
-  if (!(await files.isAvailable()) || !(await shareSheet.isAvailable())) return undefined
+  if (!(await canShareFiles())) return undefined
   const written = await files.run(async ({ Filesystem, Directory }) =>
     Filesystem.writeFile({ path, data: await toBase64(blob), directory: Directory.Documents }),
   )
@@ -110,7 +147,7 @@ async function shareInBrowser(blob: Blob, name: string, texts: { title: string; 
   }
 }
 
-export function offerDownload(blob: Blob, filename: string) {
+export function offerDownload(blob: Blob, filename: string, keepMs = 1000) {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(blob)
   link.download = filename
@@ -119,5 +156,5 @@ export function offerDownload(blob: Blob, filename: string) {
   setTimeout(() => {
     link.remove()
     URL.revokeObjectURL(link.href)
-  }, 1000)
+  }, keepMs)
 }

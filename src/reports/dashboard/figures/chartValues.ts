@@ -1,0 +1,50 @@
+import { daysInclusive } from '@/records/calendar'
+import { KPI_THRESHOLDS } from '@/shell/kpiThresholds'
+import { bucketBars, buildHourChart, describeTrend, type TrendDay } from '../../chartBars'
+import { percentOf, sumOf } from '../../numbers'
+import type { DashboardDatasets, Dataset } from './datasets'
+
+/** The period's share of travellers with symptoms, and the colour of its ring. */
+export function symptomaticRate(period: DashboardDatasets['periodSum']) {
+  const sr = period ? percentOf(period.symptomatic, period.total) : 0
+  const { green, amber } = KPI_THRESHOLDS.symptomaticRate
+  if (sr < green) return { sr, srColor: '#43A047' }
+  return { sr, srColor: sr < amber ? '#FF9800' : '#E53935' }
+}
+
+export const isRateHigh = (rate: number) => rate >= KPI_THRESHOLDS.symptomaticRate.amber
+
+export function trendChart(series: readonly TrendDay[]) {
+  const bars = bucketBars(series.map(({ date, total }) => ({ label: date, value: total })))
+  const newest = bars.at(-1)
+  const daysPerTrendBar = newest ? daysInclusive(newest.from, newest.to) : 1
+  return { bars, caption: describeTrend(series), daysPerTrendBar }
+}
+
+export function hourChart({ buckets }: Dataset<'hmap'>) {
+  const totals = new Map(buckets.map(({ bucket, total }) => [bucket, total]))
+  return buildHourChart(Array.from({ length: 24 }, (_, hour) => totals.get(hour)))
+}
+
+const TEMPERATURE_BANDS = [
+  { key: 'high_fever', label: '≥38.5 °C', colour: '#E53935' },
+  { key: 'low_grade_fever', label: '37.5–38.4 °C', colour: '#FF7043' },
+  { key: 'normal', label: '36.0–37.4 °C', colour: '#26A69A' },
+  { key: 'hypothermia', label: 'Under 36.0 °C', colour: '#1E88E5' },
+] as const
+
+/** None while nobody has been measured. */
+export function temperatureBands({ temperature }: Dataset<'epi'>) {
+  const bands = TEMPERATURE_BANDS.map(band => ({
+    ...band,
+    count: temperature?.bands?.[band.key] ?? 0,
+  }))
+  const measured = sumOf(bands, band => band.count)
+  return measured ? bands.map(band => ({ ...band, percent: percentOf(band.count, measured) })) : []
+}
+
+/** Each sex with its share of all, in whole per cent. */
+export function genderShares(rows: Dataset<'epi'>['by_gender']) {
+  const all = sumOf(rows, row => row.total)
+  return rows.map(row => ({ ...row, percent: percentOf(row.total, all) }))
+}

@@ -1,0 +1,29 @@
+import { oneDecimal } from '@/records/temperature'
+import { withSign } from '@/shell/wording'
+import { isRateHigh } from '../figures/chartValues'
+import type { ReportRow, RowTone } from './pages'
+
+// The rows that recur throughout the report.
+
+/** A count that takes its tone when there is anything to count, and `otherwise` when not. */
+export function watched(
+  label: string,
+  count: number,
+  tone: RowTone,
+  otherwise?: RowTone,
+): ReportRow {
+  return [label, count, count > 0 ? tone : otherwise]
+}
+
+export function rate(label: string, percent: number): ReportRow {
+  return [label, `${percent}%`, isRateHigh(percent) && 'red']
+}
+
+export function change(label: string, difference: number): ReportRow {
+  return [label, withSign(difference), difference < 0 ? 'red' : 'green']
+}
+
+export const minutes = (count: number | null) => (count === null ? null : `${count} minutes`)
+
+export const degrees = (celsius: number | null) =>
+  celsius === null ? null : `${oneDecimal(celsius)}°C`

@@ -1,0 +1,103 @@
+import { type InjectionKey, inject, provide, reactive, ref, shallowRef } from 'vue'
+import { useRouter } from 'vue-router'
+import { t } from '@/shell/language/translate'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useUser } from '@/shell/screen/useUser'
+import type { PeriodRange } from '../periodRange'
+import { type DrillDownKind, openRegisterDrillDown } from '../registerDrillDown'
+import type { LoadFailure } from '../reportGet'
+import { useLiveLoad } from '../useLiveLoad'
+import { askForDatasets } from './figures/askForDatasets'
+import { type PhoneCounts, readDatasets } from './figures/datasets'
+import { copyKey, countUnsent, readCopy, writeCopy } from './figures/onThisPhone'
+import { usePeriodFilter } from './figures/usePeriodFilter'
+
+const DASHBOARD: InjectionKey<ReturnType<typeof useScreeningDashboard>> = Symbol('dashboard')
+
+const OPEN_AT_FIRST = {
+  analysis: true,
+  trend: true,
+  pipeline: true,
+  secondary: false,
+  alerts: false,
+  epi: false,
+  weekly: false,
+  officers: false,
+  devices: false,
+}
+
+export type SectionKey = keyof typeof OPEN_AT_FIRST
+
+/** The figures of the chosen period: first the phone's copy of them, then the server's. */
+function useScreeningDashboard() {
+  const user = useUser()
+  const router = useRouter()
+  const datasets = shallowRef(readDatasets(null))
+  const trendCapped = ref(false)
+  const phone = shallowRef<PhoneCounts>({ unsent: 0, failed: 0 })
+  const lastSyncAt = ref<string | null>(null)
+  const error = shallowRef<LoadFailure | null>(null)
+
+  const { loading, reload: loadAll } = useLiveLoad(load)
+  const period = reactive(usePeriodFilter(loadAll))
+
+  async function load(signal: AbortSignal): Promise<void> {
+    period.followClock()
+    // Held fast: a tap in the panel changes the range without starting a load.
+    const { range, todayKey } = period
+    const key = copyKey(user, range)
+    void countUnsent().then(counts => (phone.value = counts))
+
+    const copy = await readCopy(key)
+    if (signal.aborted) return
+    datasets.value = copy?.datasets ?? readDatasets(null)
+    trendCapped.value = copy?.trendCapped ?? false
+    lastSyncAt.value = copy?.savedAt ?? null
+    if (!isOnline.value) {
+      const message = t('Offline, and no saved copy for this period on this phone')
+      error.value = copy ? null : { status: 0, message }
+      return
+    }
+
+    const fresh = await askForDatasets(user, range, todayKey, signal)
+    if (signal.aborted) return
+    datasets.value = readDatasets({ ...datasets.value, ...fresh.answered })
+    trendCapped.value = fresh.trendCapped
+    error.value = fresh.failure
+    if (fresh.failure) return
+
+    const savedAt = await writeCopy(key, {
+      datasets: datasets.value,
+      trendCapped: fresh.trendCapped,
+    })
+    if (savedAt && !signal.aborted) lastSyncAt.value = savedAt
+  }
+
+  return reactive({
+    period,
+    datasets,
+    trendCapped,
+    phone,
+    lastSyncAt,
+    error,
+    loading,
+    loadAll,
+    /** Kept here, since a section is gone while another period loads. */
+    openSections: { ...OPEN_AT_FIRST },
+    drillDown: (kind: DrillDownKind, range: PeriodRange = period.range) =>
+      openRegisterDrillDown(router, kind, range, { from: 'dashboard' }),
+  })
+}
+
+/** Made once by the screen, for all that it draws. */
+export function provideDashboard() {
+  const dashboard = useScreeningDashboard()
+  provide(DASHBOARD, dashboard)
+  return dashboard
+}
+
+export function useDashboard() {
+  const dashboard = inject(DASHBOARD)
+  if (!dashboard) throw new Error('This is a part of the dashboard')
+  return dashboard
+}
