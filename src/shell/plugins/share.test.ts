@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CAPABILITY_KEYS, setEnabled } from '../capabilities'
-import { sharePdf } from './share'
+import { handOverPdf, sharePdf } from './share'
 
 const phone = vi.hoisted(() => ({
   files: new Map<string, string>(),
@@ -10,11 +10,11 @@ const phone = vi.hoisted(() => ({
 }))
 
 vi.mock('@capacitor/filesystem', () => ({
-  Directory: { Documents: 'DOCUMENTS' },
+  Directory: { Documents: 'DOCUMENTS', Cache: 'CACHE' },
   Filesystem: {
-    async writeFile({ path, data }: { path: string; data: string }) {
+    async writeFile({ path, data, directory }: Record<'path' | 'data' | 'directory', string>) {
       phone.files.set(path, data)
-      return { uri: `file:///documents/${path}` }
+      return { uri: `file:///${directory.toLowerCase()}/${path}` }
     },
   },
 }))
@@ -48,6 +48,17 @@ test('a phone keeps the file and opens its share sheet', async () => {
 
   phone.closesSheet = true
   expect(await sharePdf(csv, { filename })).toMatchObject({ target: 'native-file-only' })
+})
+
+test('a report that need not be kept is shared from the cache, and a failure is passed on', async () => {
+  await handOverPdf(csv, 'week.pdf')
+  expect(phone.shared.at(-1)).toEqual({
+    title: 'week.pdf',
+    files: ['file:///cache/week.pdf'],
+    dialogTitle: 'Save or Share Report',
+  })
+  phone.closesSheet = true
+  await expect(handOverPdf(csv, 'week.pdf')).rejects.toThrow('Share canceled')
 })
 
 test('with the switch off the browser shares the file with its own type', async () => {
