@@ -23,3 +23,6 @@ export function startOfDay(day: number) {
 export function dateOfDay(day: number) {
   return serverTime(startOfDay(day)).slice(0, 10)
 }
+
+/** Of a day since 1970, which began on a Thursday. */
+export const daysSinceMonday = (day: number) => (day + 3) % 7

@@ -1,9 +1,9 @@
 import type { Context } from 'hono'
 import { DAY_MS } from '@/records/calendar'
-import { formatDayKey, formatShortDay } from '@/reports/dayText'
+import { formatShortDay } from '@/reports/dayText'
 import { rowsInScope } from '../scope'
 import type { ServerState } from '../state'
-import { HOUR_MS, serverDay, startOfDay } from '../time'
+import { daysSinceMonday, HOUR_MS, serverDay, startOfDay } from '../time'
 import { casesInPeriod, createdAt, openedAt, tallyCases } from './casework'
 import {
   askedDayOf,
@@ -16,7 +16,7 @@ import {
   tally,
   temperaturesOf,
 } from './travellers'
-import { dateOfDay, daysSinceMonday } from './volume'
+import { dateOfDay } from './volume'
 
 // The temperature bands and the weekly report count fever from lower down than the register.
 const RAISED_C = 37.5
@@ -100,7 +100,7 @@ export function weeklyReport(c: Context, state: ServerState) {
     .map(([day, ofDay]) => ({ date: dateOfDay(day), count: tally(ofDay).total }))
     .sort((a, b) => b.count - a.count)
   return {
-    week_label: `${formatShortDay(dateOfDay(monday))} – ${formatDayKey(dateOfDay(monday + 6))}`,
+    week_label: `${formatShortDay(dateOfDay(monday))} – ${formatShortDay(dateOfDay(monday + 6))}`,
     report: {
       total_screened: week.total,
       total_symptomatic: week.symptomatic,

@@ -4,7 +4,7 @@ import { isNationalAdmin } from '@/records/roles'
 import { isVoided } from '../rows/screenings'
 import { rowsInScope, userOf } from '../scope'
 import type { ServerState } from '../state'
-import { serverTime } from '../time'
+import { daysSinceMonday, serverTime } from '../time'
 import { openAlerts, referralQueue } from './casework'
 import {
   askedDayOf,
@@ -18,9 +18,6 @@ import {
 } from './travellers'
 
 const LONGEST_TREND_DAYS = 366
-
-/** The first day of 1970 was a Thursday. */
-export const daysSinceMonday = (day: number) => (day + 3) % 7
 
 export const dateOfDay = (day: number) => new Date(day * DAY_MS).toISOString().slice(0, 10)
 

@@ -7,7 +7,7 @@ import { isFiled } from '../rows/cases'
 import { findScreening, isVoided } from '../rows/screenings'
 import { rowsInScope } from '../scope'
 import type { Row, ServerState } from '../state'
-import { MINUTE_MS, serverDay, startOfDay } from '../time'
+import { daysSinceMonday, MINUTE_MS, serverDay, startOfDay } from '../time'
 
 /** The figures of the home page, counted from the rows of the user's area. */
 export function homeRoutes(app: Hono, state: ServerState) {
@@ -46,7 +46,8 @@ function openWork(c: Context, state: ServerState) {
 /** The travellers of the week of a day, from Monday until a time of that day. */
 function countWeek(countDay: DayCounter, day: number, untilMs?: number) {
   let total = countDay(day, untilMs).total
-  for (let whole = day - ((day + 3) % 7); whole < day; whole += 1) total += countDay(whole).total
+  for (let whole = day - daysSinceMonday(day); whole < day; whole += 1)
+    total += countDay(whole).total
   return total
 }
 

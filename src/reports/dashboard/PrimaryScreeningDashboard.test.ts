@@ -1,3 +1,4 @@
+import { setMaxListeners } from 'node:events'
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { dbGetAll } from '@/records/database/operations'
@@ -9,6 +10,9 @@ import { catchDownloads } from '../pdf/testing'
 const ADDRESS = '/screening-dashboard'
 const ALWAYS = Number.POSITIVE_INFINITY
 const WAIT = { timeout: 5000, interval: 20 }
+
+// Eleven requests listen to one load's signal, which Node would take for a leak.
+setMaxListeners(20)
 
 let server: AppServer
 
@@ -41,7 +45,7 @@ function answer(path: string, data: object) {
   server.fail(`/dashboard/${path}`, { status: 200, body: { success: true, data } }, ALWAYS)
 }
 
-const loads = () => server.requests.filter(({ path }) => path === '/dashboard/summary').length
+const loads = () => server.requests.filter(({ path }) => path.includes('/summary?')).length
 const copies = async () => (await dbGetAll('users_local')).map(copy => copy.client_uuid)
 const sections = () => shown('[data-section] .row__title')
 const chosen = () => shown('.segmented [aria-pressed=true]')

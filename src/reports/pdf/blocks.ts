@@ -145,7 +145,7 @@ const NOTE_PADDING = 8
 /** A note too long for its page goes on on the next, with its side rule. */
 export function note(sheet: Sheet, text: string) {
   const style = { size: 9, colour: COLOURS.muted }
-  const lines = wrap(sheet.doc, text, CONTENT_WIDTH - 14, style)
+  const lines = wrap(sheet.doc, text.trimEnd(), CONTENT_WIDTH - 14, style)
   while (lines.length > 0) {
     makeRoom(sheet, 24)
     const part = lines.splice(0, Math.floor((LOWER_LIMIT - sheet.y - NOTE_PADDING) / NOTE_LINE))

@@ -1,7 +1,7 @@
 import { daysInclusive } from '@/records/calendar'
+import { percentOf, sumOf } from '@/records/numbers'
 import { KPI_THRESHOLDS } from '@/shell/kpiThresholds'
 import { bucketBars, buildHourChart, describeTrend, type TrendDay } from '../../chartBars'
-import { percentOf, sumOf } from '../../numbers'
 import type { DashboardDatasets, Dataset } from './datasets'
 
 /** The period's share of travellers with symptoms, and the colour of its ring. */

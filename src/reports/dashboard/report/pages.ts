@@ -111,6 +111,7 @@ export class ReportPages {
     for (const { label, value, tone } of shown) {
       this.turnIfFull()
       this.line(this.shortened(label, column - LEFT - GUTTER / 2), LABEL, 0)
+      this.leader(LEFT + this.widthOf(label, LABEL), column)
       this.line(value, { ...VALUE, colour: INKS[tone || 'blue'] }, 4.5, column)
     }
   }
@@ -127,6 +128,17 @@ export class ReportPages {
       .setLineWidth(0.2)
       .line(LEFT, this.y, RIGHT, this.y)
     this.y += 3
+  }
+
+  /** Dots that lead the eye from a label to its value. */
+  private leader(labelEnd: number, column: number) {
+    if (column - labelEnd < 2 * GUTTER) return
+    this.doc
+      .setDrawColor(...INKS.rule)
+      .setLineWidth(0.25)
+      .setLineDashPattern([0.25, 0.95], 0)
+      .line(column - GUTTER / 2, this.y, labelEnd + GUTTER / 2, this.y)
+      .setLineDashPattern([], 0)
   }
 
   private widthOf(text: string, style: TextStyle) {

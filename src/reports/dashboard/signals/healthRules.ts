@@ -1,5 +1,5 @@
+import { percentOf, sumOf } from '@/records/numbers'
 import { oneDecimal } from '@/records/temperature'
-import { percentOf, sumOf } from '../../numbers'
 import { ifAny, type SignalFigures, type SignalRule, s } from './signal'
 
 // What the figures say of the travellers' health.

@@ -1,4 +1,4 @@
-import { percentChange, percentOf, sumOf } from '../../numbers'
+import { percentChange, percentOf, sumOf } from '@/records/numbers'
 import { ifAny, type SignalRule, s } from './signal'
 
 // What the figures say of how the post works.
