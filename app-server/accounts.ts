@@ -1,7 +1,7 @@
 import type { Role } from '@/records/roles'
 import type { AuthSession } from '@/records/session'
 
-/** The password is the same for all: this server is for practice only. */
+/** The password of all accounts that come with the server: it is for practice only. */
 export const PRACTICE_PASSWORD = 'border-2026'
 
 export const TENANT = 'QV'

@@ -1,6 +1,7 @@
 import type { PoeBundle } from '@/reference/poeBundle'
 import builtinBundle from '../src/reference/data/pointsOfEntry.json'
 import { type Account, accounts } from './accounts'
+import type { PasswordHash } from './passwords'
 import { type Place, placeOf } from './place'
 import type { Tables } from './tables'
 import { serverTime } from './time'
@@ -32,6 +33,8 @@ export interface PracticeProgress {
 /** Everything the stand-in server knows. `npm start` keeps all of it over a restart. */
 export interface ServerState {
   accounts: Account[]
+  /** By account id. Never in an account: phones store the answer to a sign-in whole. */
+  passwords: Map<number, PasswordHash>
   /** The points of entry; a change to them shows in the next answer. */
   poeBundle: PoeBundle
   /** Signing secrets by device id, given out at sign-in. */
@@ -45,6 +48,7 @@ export interface ServerState {
 export function newServerState(): ServerState {
   return {
     accounts: structuredClone([...accounts]),
+    passwords: new Map(),
     poeBundle: structuredClone<PoeBundle>(builtinBundle),
     deviceSecrets: new Map(),
     tables: new Map(),

@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import type { Hono } from 'hono'
-import { PRACTICE_PASSWORD } from '../accounts'
 import { refuse, success } from '../answers'
+import { hasPassword } from '../passwords'
 import type { ServerState } from '../state'
+import { serverTime } from '../time'
 
 const ENUMS = {
   primary_screenings: { direction: ['ENTRY', 'EXIT', 'TRANSIT'] },
@@ -16,11 +17,17 @@ export function authRoutes(app: Hono, state: ServerState) {
     const account = state.accounts.find(
       ({ username, email }) => name === username || name === email,
     )
-    if (!account || password !== PRACTICE_PASSWORD) {
+    if (!account || !hasPassword(state, account, password)) {
       return refuse(c, 401, 'Wrong username or password.', {
         hint: 'Check both and try again, or ask your supervisor for a new password.',
       })
     }
+    if (!account.is_active) {
+      return refuse(c, 403, 'This account has been deactivated.', {
+        hint: 'Ask your administrator to activate it again.',
+      })
+    }
+    account.last_login_at = serverTime()
     const deviceId = c.req.header('X-Device-Id') ?? ''
     const secret = state.deviceSecrets.get(deviceId) ?? randomBytes(32).toString('hex')
     state.deviceSecrets.set(deviceId, secret)

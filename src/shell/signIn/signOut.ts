@@ -10,6 +10,8 @@ import { castrelToast } from '@/shell/widgets/toasts'
 import { currentUser } from './currentUser'
 import { clearSessionDrafts } from './sessionDrafts'
 
+const RELOAD_DELAY_MS = 100
+
 /**
  * Ends the session after a question. Records, settings and the credentials for signing in without
  * network stay on the device.
@@ -40,4 +42,21 @@ export async function signOut(router: Router, unsentRecords: number) {
     duration: 2000,
     position: 'bottom',
   })
+}
+
+/** The sign-out of the profile and the settings: the PIN stays, and the application starts anew. */
+export async function signOutKeepingPin(router: Router) {
+  const sure = await confirmSheet({
+    title: t('Sign out?'),
+    message: t('Unsynced records stay on this device and sync when you sign in again.'),
+    confirmText: t('Sign out'),
+    destructive: true,
+  })
+  if (!sure) return
+
+  sessionStore.remove(AUTH_KEY)
+  clearSessionDrafts()
+  currentUser.value = null
+  await router.replace('/')
+  setTimeout(() => location.reload(), RELOAD_DELAY_MS)
 }
