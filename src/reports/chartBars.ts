@@ -73,8 +73,13 @@ export const HOUR_AXIS = ['00:00', '12:00', '24:00']
 
 export const hourLabel = (hour: number) => `${String(hour % 24).padStart(2, '0')}:00`
 
+export interface HourChart {
+  bars: ChartBar[]
+  caption: string
+}
+
 /** Twelve bars of two hours from the counts of the hours 0 to 23, the busiest highlighted. */
-export function buildHourChart(counts: readonly (number | undefined)[]) {
+export function buildHourChart(counts: readonly (number | undefined)[]): HourChart {
   const blocks = Array.from({ length: 12 }, (_, block) => ({
     label: hourLabel(2 * block),
     value: (counts[2 * block] || 0) + (counts[2 * block + 1] || 0),

@@ -1,7 +1,7 @@
 import { type JsonAnswer, type Query, requestJson } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
 
-const TIMEOUT_MS = 15_000
+const DASHBOARD_TIMEOUT_MS = 15_000
 
 /** Why figures did not come; the status is 0 when no answer did. */
 export interface LoadFailure {
@@ -11,7 +11,7 @@ export interface LoadFailure {
 
 /** Asks for figures, which the server takes longer to work out than records. */
 export function reportGet(path: string, query: Query, signal?: AbortSignal) {
-  return requestJson(path, { query, signal, timeoutMs: TIMEOUT_MS })
+  return requestJson(path, { query, signal, timeoutMs: DASHBOARD_TIMEOUT_MS })
 }
 
 /** Null for an accepted answer. */

@@ -4,7 +4,7 @@ import { useLatest } from '@/shell/screen/useLatest'
 import { usePoll } from '@/shell/screen/usePoll'
 import { useView } from '@/shell/screen/useView'
 
-const POLL_MS = 60_000
+const DASHBOARD_POLL_MS = 60_000
 const REENTRY_MS = 2000
 
 interface LiveLoadOptions {
@@ -32,7 +32,7 @@ export function useLiveLoad(
   }
 
   useView({ enter: () => Date.now() - (startedAt.value ?? 0) > REENTRY_MS && reload() })
-  usePoll(() => !document.hidden && !loading.value && mayLoad() && reload(), POLL_MS)
+  usePoll(() => !document.hidden && !loading.value && mayLoad() && reload(), DASHBOARD_POLL_MS)
   watch(isOnline, () => mayLoad() && reload())
   return { loading, reload }
 }

@@ -2,7 +2,7 @@ import { Capacitor } from '@capacitor/core'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { CAPABILITY_KEYS, setEnabled } from '@/shell/capabilities'
 import { createPdf, type PdfReportBuilder } from './createPdf'
-import { foldToAscii, REPORT_FOLDING } from './pdfText'
+import { toPdfText } from './pdfText'
 import { catchDownloads } from './testing'
 
 let downloads: ReturnType<typeof catchDownloads>
@@ -22,7 +22,7 @@ test.each([
   ['a ≠ b ≮ c \u2714 Ω😀\u007f', 'a != b  c OK '],
   [null, ''],
 ])('%s prints as "%s"', (text, printed) => {
-  expect(foldToAscii(text, REPORT_FOLDING)).toBe(printed)
+  expect(toPdfText(text)).toBe(printed)
 })
 
 test('the head names scope and officer, and falls back without them', async () => {

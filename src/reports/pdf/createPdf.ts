@@ -15,7 +15,7 @@ import {
 } from './blocks'
 import { type ChartOptions, type ChartSource, embedChart } from './embedChart'
 import { drawHead, type PdfReportOptions, pdfFooters } from './frame'
-import { REPORT_FOLDING } from './pdfText'
+import { toPdfText } from './pdfText'
 import type { Sheet } from './sheet'
 import { newDocument } from './writer'
 
@@ -32,7 +32,7 @@ interface ShareTexts {
  * with one `save` or `saveOrShare`. Reports are written in English.
  */
 export async function createPdf(options: PdfReportOptions = {}) {
-  const sheet: Sheet = { doc: await newDocument('pt', REPORT_FOLDING), y: 0 }
+  const sheet: Sheet = { doc: await newDocument('pt', toPdfText), y: 0 }
   drawHead(sheet, options)
 
   function finish(filename: string) {

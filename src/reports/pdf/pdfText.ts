@@ -10,7 +10,7 @@ export function foldToAscii(value: unknown, folding: Folding): string {
 }
 
 /** @english */
-export const REPORT_FOLDING: Folding = [
+const REPORT_FOLDING: Folding = [
   ['≥', '>='],
   ['≤', '<='],
   ['≠', '!='],
@@ -36,3 +36,5 @@ export const REPORT_FOLDING: Folding = [
   ['\u2716', 'X'],
   ['°', 'deg '],
 ]
+
+export const toPdfText = (value: unknown) => foldToAscii(value, REPORT_FOLDING)

@@ -1,5 +1,4 @@
 import type { jsPDF, TextOptionsLight } from 'jspdf'
-import { type Folding, foldToAscii } from './pdfText'
 
 export type Rgb = readonly [red: number, green: number, blue: number]
 
@@ -10,11 +9,13 @@ export interface TextStyle {
   font?: 'normal' | 'bold' | 'italic'
 }
 
-/** An empty A4 document whose every text is folded to ASCII. Loads the PDF writer. */
-export async function newDocument(unit: 'pt' | 'mm', folding: Folding): Promise<jsPDF> {
+/** An empty A4 document whose every text passes through `fold`. Loads the PDF writer. */
+export async function newDocument(
+  unit: 'pt' | 'mm',
+  fold: (text: unknown) => string,
+): Promise<jsPDF> {
   const { jsPDF } = await import('jspdf')
   const doc = new jsPDF({ unit, format: 'a4', orientation: 'portrait', compress: true })
-  const fold = (text: unknown) => foldToAscii(text, folding)
   const foldLines = (text: string | string[]) => (Array.isArray(text) ? text.map(fold) : fold(text))
   const [draw, split] = [doc.text.bind(doc), doc.splitTextToSize.bind(doc)]
   doc.text = (text, ...rest) => draw(foldLines(text), ...rest)

@@ -1,7 +1,7 @@
 type Cell = string | number | null | undefined
 
 /** A row of cells in the order of the columns, or one whose fields are named after them. */
-export type ExplainedRow = readonly Cell[] | Readonly<Record<string, Cell>>
+type ExplainedRow = readonly Cell[] | Readonly<Record<string, Cell>>
 
 /** What stands behind a chart. Texts are given as they are shown; an empty one is left out. */
 export interface Explanation {

@@ -4,21 +4,31 @@ import { KPI_THRESHOLDS } from '@/shell/kpiThresholds'
 import { bucketBars, buildHourChart, describeTrend, type TrendDay } from '../../chartBars'
 import type { DashboardDatasets, Dataset } from './datasets'
 
+const RING_COLOURS = { green: '#43A047', amber: '#FF9800', red: '#E53935' }
+/** Every stage of the funnel has a bar that can be seen. */
+const LEAST_FUNNEL_PERCENT = 3
+
+function symptomaticRateBand(rate: number) {
+  const { green, amber } = KPI_THRESHOLDS.symptomaticRate
+  if (rate < green) return 'green'
+  return rate < amber ? 'amber' : 'red'
+}
+
+export const isRateHigh = (rate: number) => symptomaticRateBand(rate) === 'red'
+
 /** The period's share of travellers with symptoms, and the colour of its ring. */
 export function symptomaticRate(period: DashboardDatasets['periodSum']) {
   const sr = period ? percentOf(period.symptomatic, period.total) : 0
-  const { green, amber } = KPI_THRESHOLDS.symptomaticRate
-  if (sr < green) return { sr, srColor: '#43A047' }
-  return { sr, srColor: sr < amber ? '#FF9800' : '#E53935' }
+  return { sr, srColor: RING_COLOURS[symptomaticRateBand(sr)] }
 }
 
-export const isRateHigh = (rate: number) => rate >= KPI_THRESHOLDS.symptomaticRate.amber
+export const funnelPct = (rate: number) => Math.max(rate, LEAST_FUNNEL_PERCENT)
 
 export function trendChart(series: readonly TrendDay[]) {
-  const bars = bucketBars(series.map(({ date, total }) => ({ label: date, value: total })))
-  const newest = bars.at(-1)
+  const trendBars = bucketBars(series.map(({ date, total }) => ({ label: date, value: total })))
+  const newest = trendBars.at(-1)
   const daysPerTrendBar = newest ? daysInclusive(newest.from, newest.to) : 1
-  return { bars, caption: describeTrend(series), daysPerTrendBar }
+  return { trendBars, trendCaption: describeTrend(series), daysPerTrendBar }
 }
 
 export function hourChart({ buckets }: Dataset<'hmap'>) {
@@ -46,5 +56,5 @@ export function temperatureBands({ temperature }: Dataset<'epi'>) {
 /** Each sex with its share of all, in whole per cent. */
 export function genderShares(rows: Dataset<'epi'>['by_gender']) {
   const all = sumOf(rows, row => row.total)
-  return rows.map(row => ({ ...row, percent: percentOf(row.total, all) }))
+  return rows.map(row => ({ ...row, genderPct: percentOf(row.total, all) }))
 }

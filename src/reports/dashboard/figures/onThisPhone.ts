@@ -14,6 +14,12 @@ interface DashboardCopy {
   trendCapped: boolean
 }
 
+interface DashboardCacheEntry {
+  client_uuid: string
+  synced_at: string
+  data: DashboardDatasets & { trendCapped: boolean }
+}
+
 export function copyKey(user: AuthSession, { from, to }: PeriodRange) {
   return [DASHBOARD_CACHE_PREFIX, user.id || 'anon', from, to].join(':')
 }
@@ -33,8 +39,12 @@ export async function readCopy(key: string) {
 export async function writeCopy(key: string, { datasets, trendCapped }: DashboardCopy) {
   const synced_at = new Date().toISOString()
   try {
-    const data = { ...datasets, trendCapped }
-    await dbPut(STORES.USERS_LOCAL, { client_uuid: key, synced_at, data })
+    const entry: DashboardCacheEntry = {
+      client_uuid: key,
+      synced_at,
+      data: { ...datasets, trendCapped },
+    }
+    await dbPut(STORES.USERS_LOCAL, entry)
     return synced_at
   } catch (error) {
     console.debug('[SD] saveToCache', errorText(error))

@@ -37,6 +37,10 @@ const ROLE_SHORT_LABELS = new Map([
   ['SCREENER', 'Screener'],
 ])
 
+function roleShortLabel(key: string) {
+  return ROLE_SHORT_LABELS.has(key) ? t(ROLE_SHORT_LABELS.get(key)) : key
+}
+
 const postOf = (user: AuthSession) => placeName(user.poe_name, user.poe_code, t('Point of entry'))
 
 function areaOf(user: AuthSession) {
@@ -58,12 +62,11 @@ function areaOf(user: AuthSession) {
 /** Whose figures these are, in the words of the screen. */
 export function scopeBanner(user: AuthSession) {
   const { tierWord, description, ...area } = areaOf(user)
-  const role = ROLE_SHORT_LABELS.get(user.role_key ?? '')
   return {
     ...area,
     tierWord: t(tierWord),
     description: t(description),
-    role: role ? t(role) : (user.role_key ?? ''),
+    role: roleShortLabel(user.role_key ?? ''),
   }
 }
 

@@ -1,11 +1,11 @@
 import type { jsPDF } from 'jspdf'
-import type { Folding } from '../../pdf/pdfText'
+import { type Folding, foldToAscii } from '../../pdf/pdfText'
 import { newDocument, type Rgb, type TextStyle, wrap, write } from '../../pdf/writer'
 
 // The intelligence report's own layout, in millimetres from the top left corner of an A4 page.
 
 export const LEFT = 14
-export const TEXT_WIDTH = 182
+const TEXT_WIDTH = 182
 const RIGHT = LEFT + TEXT_WIDTH
 const TOP = 14
 const LAST_BASELINE = 268
@@ -58,7 +58,7 @@ export class ReportPages {
   }
 
   static async begin() {
-    return new ReportPages(await newDocument('mm', FOLDING))
+    return new ReportPages(await newDocument('mm', text => foldToAscii(text, FOLDING)))
   }
 
   newPage() {

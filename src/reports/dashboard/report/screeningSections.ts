@@ -64,9 +64,9 @@ export function epidemiologicalProfile(pages: ReportPages, epi: DashboardDataset
   pages.heading('4. Epidemiological Profile')
   pages.group(
     'Gender Distribution',
-    genderShares(epi?.by_gender ?? []).map(({ gender, total, percent, symp_rate }) => [
+    genderShares(epi?.by_gender ?? []).map(({ gender, total, genderPct, symp_rate }) => [
       SEX_REPORT_LABELS.get(gender) ?? gender,
-      `${total}  (${percent}%)  —  ${symp_rate}% symptomatic`,
+      `${total}  (${genderPct}%)  —  ${symp_rate}% symptomatic`,
     ]),
   )
   pages.rule()

@@ -41,6 +41,7 @@ export function assess(datasets: DashboardDatasets, phone: PhoneCounts): Assessm
   // Today's fevers are those of the "Fever today" tile, whatever the summary counts as one.
   const { fever_count = 0, high_fever_count = 0 } = todaySum ?? {}
   const today = { ...sum.today, fever_count, high_fever_count }
-  const figures = { ...datasets, sum: { ...sum, today } }
+  const signalSummary = { ...sum, today }
+  const figures = { ...datasets, sum: signalSummary }
   return { ...figures, signals: RULES.flatMap(rule => rule({ ...figures, phone }) ?? []) }
 }
