@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { decodeBarcode } from '@/recognition/barcodes/decodeBarcode'
+import { bcbpLeg, boardingPassText } from '@/recognition/barcodes/testPayloads'
 import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
 import { passportLines } from '@/recognition/mrz/testDocuments'
 import { dbGetAll, dbPut } from '@/records/database/operations'
@@ -7,6 +9,7 @@ import { initCountries } from '@/reference/countries'
 import { setOnline } from '@/shell/testing'
 import { seedPasses } from '../../../../app-server/practice/passes'
 import { seedReturningTravellers } from '../../../../app-server/practice/returningTravellers'
+import { autofillSources } from '../saving/autofillSources'
 import { type Desk, fillTraveller, openDesk } from '../testing'
 import type { DocumentCaptureResult } from './documentCapture'
 import { ageFromDob } from './documentOnForm'
@@ -163,6 +166,45 @@ it('takes flight, origin and name from a boarding pass, but never over what was 
     },
   ])
 })
+
+it.each([
+  [
+    'another flight replaces both',
+    'AF 990',
+    'FIHNBO',
+    null,
+    'CD',
+    'BOARDING_PASS',
+    'BOARDING_PASS',
+  ],
+  ['the same flight changes nothing', 'KQ 762', 'FIHNBO', null, 'TZ', 'CARRY', 'CARRY'],
+  [
+    'an unknown airport leaves the origin',
+    'AF 990',
+    'QQQNBO',
+    null,
+    'TZ',
+    'CARRY',
+    'BOARDING_PASS',
+  ],
+  ['a typed origin stays', 'AF 990', 'FIHNBO', 'ZM', 'ZM', undefined, 'BOARDING_PASS'],
+])(
+  'a boarding pass meets a carried journey: %s',
+  async (_, last, route, typed, origin, ...from) => {
+    fillTraveller(desk)
+    Object.assign(desk.state.journey, { conveyanceType: 'AIR', conveyanceId: last })
+    await desk.submitCapture()
+    if (typed) desk.state.journey.origin = typed
+    await nextTick()
+
+    const rawValue = boardingPassText([bcbpLeg({ route })])
+    const intake = toScreeningIntake(decodeBarcode({ format: 'PDF417', rawValue }))
+    await desk.onScanResult(intake.ok && intake.kind === 'bcbp' ? intake.payload : null)
+    expect(desk.state.journey).toMatchObject({ origin, conveyanceId: 'KQ 762' })
+    const sources = autofillSources(desk.state)
+    expect([sources.origin ?? undefined, sources.conveyance]).toEqual(from)
+  },
+)
 
 it('offers typing where documents cannot be scanned', async () => {
   await desk.openDocumentScanner()

@@ -96,7 +96,9 @@ export function scanOperations(
     const { journey, form } = state
     state.started = true
     void openStepWithGaps()
-    const filled = fillFromBoardingPass(journey, pass)
+    const carried = { parts: state.carriedParts, conveyanceId: state.carriedValues.conveyanceId }
+    const filled = fillFromBoardingPass(journey, pass, carried)
+    state.carriedParts = state.carriedParts.filter(part => !filled.includes(part))
     state.passFilled = {
       origin: filled.includes('origin') ? journey.origin : '',
       conveyanceId: filled.includes('conveyance') ? journey.conveyanceId : '',

@@ -35,23 +35,28 @@ export function fillFromRecentJourney(
   return filled
 }
 
-/** A boarding pass proves a flight, whatever the point of entry suggested. */
+/**
+ * A boarding pass proves a flight, whatever the point of entry suggested. Parts `carried` over from
+ * the last traveller count as empty, unless that traveller came on the same flight.
+ */
 export function fillFromBoardingPass(
   journey: JourneyDetails | null | undefined,
   pass: BoardingPassCapture | null | undefined,
+  carried: { parts: readonly FilledPart[]; conveyanceId: string } = { parts: [], conveyanceId: '' },
 ): FilledPart[] {
   const filled: FilledPart[] = []
   if (!journey || !pass) return filled
 
   const leg = pass.first_leg ?? pass.legs[0]
   const flight = leg ? normalizeConveyanceId('AIR', `${leg.carrier}${leg.flight_number}`) : ''
-  if (flight && !journey.conveyanceId) {
+  const outdated = flight && flight === carried.conveyanceId ? [] : carried.parts
+  if (flight && (!journey.conveyanceId || outdated.includes('conveyance'))) {
     journey.conveyanceType = 'AIR'
     journey.conveyanceId = flight
     filled.push('conveyance')
   }
   const origin = alpha2(pass.origin_country)
-  if (origin && !journey.origin) {
+  if (origin && (!journey.origin || outdated.includes('origin'))) {
     journey.origin = origin
     filled.push('origin')
   }
