@@ -6,6 +6,8 @@ export const buildSettings = {
   tenant: (import.meta.env.VITE_TENANT ?? '').toUpperCase(),
   /** Telephone code of the tenant country, without "+". */
   homeCallingCode: import.meta.env.VITE_HOME_CALLING_CODE ?? '',
+  /** Of the points of entry, by its IANA name: "Etc/GMT-2" is UTC+2. */
+  timeZone: import.meta.env.VITE_TIME_ZONE || 'Etc/GMT-2',
   /** The live application's identifier; a training build appends ".training". */
   appId: import.meta.env.VITE_APP_ID ?? '',
   version: import.meta.env.VITE_APP_VERSION ?? '',

@@ -112,6 +112,9 @@ export function identityKey(draft: IdentityDraft): string {
   return [draft.category, draft.issuingState, number, draft.dateOfBirth].join('|')
 }
 
+export const hasName = ({ surname, givenNames, fullName }: IdentityDraft) =>
+  Boolean(surname || givenNames || fullName)
+
 export function draftDisplayName({ fullName, givenNames, surname }: IdentityDraft): string {
   return fullName || [givenNames, surname].filter(Boolean).join(' ') || '—'
 }

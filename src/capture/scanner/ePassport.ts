@@ -36,7 +36,7 @@ export interface EPassportEvents {
   nfcProgress: { percent: number; message: string; stage: string }
   nfcDiag: { enabled?: boolean; readerOptionEnabled?: boolean }
   nfcResult: ChipResult
-  nfcFace: { base64: string }
+  nfcFace: { base64: string; mime?: string }
   nfcExtras: ChipExtras
   nfcDone: undefined
   /** `resumeAt` tells where the reading of the face stopped. */

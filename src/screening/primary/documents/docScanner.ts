@@ -1,7 +1,11 @@
 import { Capacitor } from '@capacitor/core'
+import { canOpenCamera } from '@/shell/plugins/cameraStream'
 
-/** Whether this phone's build has the native document scanner. */
+// The form asks these at its start, so nothing of the scanner may be imported here for good.
+
+/** Whether there is a native document scanner, or a camera for our own. */
 export async function isDocScannerAvailable(): Promise<boolean> {
+  if (canOpenCamera()) return true
   try {
     return Capacitor.isNativePlatform() && Capacitor.isPluginAvailable('DocScanner')
   } catch {
@@ -9,5 +13,8 @@ export async function isDocScannerAvailable(): Promise<boolean> {
   }
 }
 
-/** Ends the camera session. The scanner itself is not part of the application yet. */
-export async function stopScanner() {}
+/** Ends the camera session, whoever began it. */
+export async function stopScanner() {
+  const engine = await import('@/capture/engine/controller')
+  await engine.stopScanner()
+}

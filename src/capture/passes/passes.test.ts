@@ -1,0 +1,243 @@
+import { beforeEach, describe, expect, it, onTestFinished } from 'vitest'
+import { boardingPassText } from '@/recognition/barcodes/testPayloads'
+import { passportLines } from '@/recognition/mrz/testDocuments'
+import { onAppEvent } from '@/records/appEvents'
+import { toScreeningIntake } from '@/screening/primary/documents/screeningIntake'
+import { startScanner, stopScanner } from '../engine/controller'
+import { HEALTH_PASS_EVENT } from '../engine/events'
+import { capPulse } from '../engine/feedback'
+import { resumeScanning } from '../engine/resumeScanning'
+import { closeEditor } from '../engine/shots'
+import { cap } from '../engine/state'
+import { found, holdBack, pass, type StandInCamera, standInCamera, zone } from '../testing'
+import { addDocument, removeAttached } from './accompanying'
+import { captureDecision, capturePhoto } from './captureDecision'
+import { awaitEnrichment } from './liveZone'
+import { applyPastedMrz, startManual } from './manualDrafts'
+import { chooseFamily, officerEdit } from './refreshDraft'
+
+const TOKEN = 'QVB3N8W5DYJ6FG.5f0c9a7e41d2b863'
+const healthPass = { format: 'QR_CODE', rawValue: ` ${TOKEN} ` }
+const boardingPass = { format: 'PDF417', rawValue: boardingPassText() }
+const manyLines = (count: number) => Array.from({ length: count }, (_, line) => `~~ ${line}`)
+
+let camera: StandInCamera
+beforeEach(async () => {
+  camera = standInCamera()
+  await startScanner()
+})
+
+const requests = () =>
+  camera.ocr.mock.calls.map(
+    ([{ requestId, barcodeOnly }]) =>
+      requestId.replace(/^s\d+-/, '') + (barcodeOnly ? ' codes' : ''),
+  )
+
+describe('a photo', () => {
+  it.each([
+    ['thin beside the live text', found(manyLines(4)), ['main', 'main-raw', 'pass1', 'pass2']],
+    ['without a code', found(manyLines(12)), ['main', 'main-raw codes', 'pass1', 'pass2']],
+    ['complete', found(manyLines(12), { barcodes: [boardingPass] }), ['main', 'pass1', 'pass2']],
+  ])('whose crop is %s is read in these passes', async (_, answer, expected) => {
+    await camera.events.emit('ocrText', found(manyLines(10)))
+    camera.ocr.mockResolvedValue(answer)
+    await captureDecision(true)
+    expect(requests()).toEqual(expected)
+  })
+
+  it('gives its draft before the further frames are read, and survives their failure', async () => {
+    camera.ocr
+      .mockResolvedValueOnce(found([], { mrz: zone() }))
+      .mockRejectedValueOnce(new Error('lost'))
+    const letRead = holdBack(camera.ocr)
+    void captureDecision(true)
+    await pass()
+    expect(cap).toMatchObject({ busy: true, reading: 2, draft: { surname: 'WANJIRU' } })
+    await letRead()
+    expect([cap.busy, cap.reading, capPulse.kind]).toEqual([false, 0, 'ok'])
+  })
+
+  it('of the shutter is deleted on a retake, and the camera goes on', async () => {
+    void capturePhoto()
+    await pass()
+    expect([cap.editor !== null, cap.busy]).toEqual([true, false])
+    closeEditor(null)
+    await pass()
+    expect([camera.pictures.size, cap.paused]).toEqual([0, false])
+  })
+
+  it('under review is deleted by a stop, which leaves the next scan alone', async () => {
+    void capturePhoto()
+    await pass()
+    void stopScanner()
+    const starting = startScanner()
+    startManual('other')
+    await starting
+    expect([camera.pictures.size, cap.editor, cap.draft?.source]).toEqual([0, null, 'manual'])
+  })
+
+  it('of a stopped camera does not end the next decision', async () => {
+    const letFirst = holdBack(camera.capture)
+    void captureDecision(true)
+    await stopScanner()
+    await startScanner()
+    holdBack(camera.capture)
+    void captureDecision(true)
+    await letFirst()
+    expect([cap.busy, cap.paused, camera.pictures.size]).toEqual([true, false, 0])
+  })
+})
+
+describe('a live zone', () => {
+  it('is shown before its photo is taken; a confirmation waits six seconds at most', async () => {
+    holdBack(camera.capture)
+    await camera.events.emit('mrz', zone())
+    expect(cap.draft).toMatchObject({ documentNumber: 'AK0512345', confidence: 'validated' })
+    let hasWaited = false
+    void awaitEnrichment().then(() => (hasWaited = true))
+    await pass(5999)
+    expect(hasWaited).toBe(false)
+    await pass(1)
+    expect(hasWaited).toBe(true)
+  })
+
+  it('whose photo comes after "Try again" leaves the camera running', async () => {
+    const letTake = holdBack(camera.capture)
+    await camera.events.emit('mrz', zone())
+    await resumeScanning()
+    await letTake()
+    expect([cap.paused, cap.evidence, camera.pictures.size]).toEqual([false, null, 0])
+  })
+
+  it('keeps the officer’s word through every later reading', async () => {
+    const letRead = holdBack(camera.ocr)
+    await camera.events.emit('mrz', zone())
+    officerEdit('surname', 'WANJIKO')
+    officerEdit('surname', 'WANJIKU')
+    officerEdit('nationality', null)
+    chooseFamily('diplomatic_passport')
+    await letRead()
+    const lines = [{ text: 'Иванова', script: 'Cyrillic' }]
+    await camera.events.emit('ocrExtended', {
+      lines,
+      scripts: ['Latin', 'Cyrillic'],
+      requestId: 'r',
+    })
+    expect(cap.scripts).toEqual(['Cyrillic'])
+    expect(cap.draft).toMatchObject({
+      surname: 'WANJIKU',
+      nationality: null,
+      docLabel: 'Diplomatic passport',
+      fields: { surname: { status: 'edited' } },
+    })
+  })
+})
+
+describe('a live code', () => {
+  it('gives its draft even when the photo fails', async () => {
+    camera.capture.mockRejectedValue(new Error('no memory'))
+    await camera.events.emit('barcode', boardingPass)
+    expect(toScreeningIntake(cap.draft)).toMatchObject({ kind: 'bcbp' })
+  })
+
+  it('that names nobody is only remarked on', async () => {
+    await camera.events.emit('barcode', { format: 'QR_CODE', rawValue: 'https://shop.example/x' })
+    await camera.events.emit('docQuad', { found: false })
+    expect(cap.hint.text).toMatch(/ · not a health pass or ID · keep the camera on the document$/)
+    await pass(2500)
+    expect([cap.hint.text, cap.draft]).toEqual(['Place the document in the frame', null])
+  })
+})
+
+describe('a health pass', () => {
+  it('goes to who listens, also from a later frame of a photo', async () => {
+    const taken: unknown[] = []
+    onTestFinished(
+      onAppEvent(HEALTH_PASS_EVENT, (detail, event) => {
+        taken.push(detail)
+        event.preventDefault()
+      }),
+    )
+    camera.ocr.mockImplementation(async ({ requestId }) =>
+      found([], { barcodes: requestId.endsWith('pass1') ? [healthPass] : [] }),
+    )
+    await captureDecision(true)
+    expect([taken, cap.draft, camera.pictures.size]).toEqual([[{ token: TOKEN }], null, 0])
+    expect(requests()).not.toContain('pass2')
+  })
+
+  it('that nobody takes stays a pass, whatever is typed into its draft', async () => {
+    await camera.events.emit('barcode', healthPass)
+    officerEdit('surname', 'OKELLO')
+    expect([cap.draft?.docLabel, cap.paused]).toEqual(['Health pass', true])
+    expect(toScreeningIntake(cap.draft)).toEqual({ ok: true, kind: 'health_pass', token: TOKEN })
+  })
+})
+
+describe('typed details', () => {
+  async function photograph(texts: string[]) {
+    camera.ocr.mockResolvedValue(found(texts))
+    await captureDecision(true)
+  }
+
+  it.each([
+    ['a typed draft', () => startManual('other')],
+    ['a traveller without a document', () => startManual('none')],
+    ['a photo with nothing to read', () => photograph([])],
+    ['a photo of an unknown document', () => photograph(['Date of birth: 14/02/1990'])],
+  ])('reach the form from %s', async (_, begin) => {
+    await begin()
+    officerEdit('surname', 'OKELLO')
+    expect(cap.draft?.confidence).toBe('manual')
+    expect(toScreeningIntake(cap.draft)).toMatchObject({ doc: { name: 'OKELLO' } })
+  })
+
+  it('replace a whole name that was misread', async () => {
+    const rawValue = JSON.stringify({ name: 'JOHN DOF', passportNumber: 'A1234567' })
+    await camera.events.emit('barcode', { format: 'QR_CODE', rawValue })
+    expect(cap.draft?.fullName).toBe('JOHN DOF')
+    officerEdit('surname', 'DOE')
+    officerEdit('givenNames', 'JOHN')
+    expect(toScreeningIntake(cap.draft)).toMatchObject({ doc: { name: 'DOE JOHN' } })
+  })
+
+  it('may be a pasted zone, whose checks count', () => {
+    expect([applyPastedMrz('hello'), cap.draft]).toEqual([false, null])
+    expect(applyPastedMrz(passportLines().join('\n'))).toBe(true)
+    expect(cap.draft).toMatchObject({ source: 'manual', confidence: 'validated' })
+  })
+
+  it('of a review that is gone do not reach the next traveller', async () => {
+    startManual('other')
+    await resumeScanning()
+    officerEdit('surname', 'OKELLO')
+    await camera.events.emit('mrz', zone())
+    expect(cap.draft?.surname).toBe('WANJIRU')
+  })
+})
+
+describe('an accompanying document', () => {
+  it('is attached with its own photo, and never mixed with the main one', async () => {
+    const letRead = holdBack(camera.ocr)
+    camera.ocr.mockResolvedValueOnce(found([], { mrz: zone() }))
+    await camera.events.emit('mrz', zone())
+    const { evidence } = cap
+    await addDocument()
+    await letRead()
+    expect([cap.draft, cap.paused]).toEqual([null, false])
+
+    await camera.events.emit('barcode', boardingPass)
+    expect(cap.attached).toMatchObject([{ role: 'boarding', draft: { dateOfBirth: null } }])
+    expect(cap).toMatchObject({ evidence, draft: { documentNumber: 'AK0512345' } })
+    removeAttached(0)
+    expect(camera.pictures.size).toBe(4)
+  })
+
+  it('that cannot be photographed brings the main one back', async () => {
+    await camera.events.emit('mrz', zone())
+    await addDocument()
+    camera.capture.mockRejectedValue(new Error('no memory'))
+    await capturePhoto()
+    expect(cap).toMatchObject({ paused: true, attached: [], draft: { surname: 'WANJIRU' } })
+  })
+})

@@ -1,0 +1,37 @@
+import type { IdentityDraft } from '@/recognition/identityDraft'
+import { formatDocumentDate } from '@/recognition/printed/documentDate'
+import { stateNameForCode } from '@/reference/states'
+import { captureText } from '../../captureText'
+
+const FIELD_LABELS = {
+  surname: 'surname',
+  givenNames: 'givenNames',
+  sex: 'sex',
+  dateOfBirth: 'dob',
+  nationality: 'nationality',
+  documentNumber: 'docNo',
+  dateOfExpiry: 'expiry',
+  issuingState: 'issuer',
+} as const
+
+export type ReviewField = keyof typeof FIELD_LABELS
+
+export const SEX_LABELS = { M: 'male', F: 'female', X: 'unspecified' } as const
+
+export const fieldLabel = (field: ReviewField) => captureText(FIELD_LABELS[field])
+
+export const isReviewField = (key: string): key is ReviewField => Object.hasOwn(FIELD_LABELS, key)
+
+/** The fields in the order of their rows, each as the officer reads it. */
+export function fieldTexts(draft: IdentityDraft): [ReviewField, string][] {
+  return [
+    ['surname', draft.surname || draft.fullName || '—'],
+    ['givenNames', draft.givenNames || '—'],
+    ['sex', draft.sex ? captureText(SEX_LABELS[draft.sex]) : '—'],
+    ['dateOfBirth', formatDocumentDate(draft.dateOfBirth)],
+    ['nationality', stateNameForCode(draft.nationality)],
+    ['documentNumber', draft.documentNumber || '—'],
+    ['dateOfExpiry', formatDocumentDate(draft.dateOfExpiry)],
+    ['issuingState', stateNameForCode(draft.issuingState)],
+  ]
+}
