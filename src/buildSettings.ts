@@ -8,6 +8,10 @@ export const buildSettings = {
   homeCallingCode: import.meta.env.VITE_HOME_CALLING_CODE ?? '',
   /** Of the points of entry, by its IANA name: "Etc/GMT-2" is UTC+2. */
   timeZone: import.meta.env.VITE_TIME_ZONE || 'Etc/GMT-2',
+  /** Alpha-2 codes of the tenant country's land neighbours, in the order of the alphabet. */
+  neighbours: [
+    ...((import.meta.env.VITE_NEIGHBOURS ?? '').toUpperCase().match(/[A-Z]{2}/g) ?? []),
+  ].sort(),
   /** The live application's identifier; a training build appends ".training". */
   appId: import.meta.env.VITE_APP_ID ?? '',
   version: import.meta.env.VITE_APP_VERSION ?? '',

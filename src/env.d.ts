@@ -4,6 +4,7 @@ interface ImportMetaEnv {
   readonly VITE_TENANT?: string
   readonly VITE_HOME_CALLING_CODE?: string
   readonly VITE_TIME_ZONE?: string
+  readonly VITE_NEIGHBOURS?: string
   readonly VITE_APP_ID?: string
   readonly VITE_APP_VERSION?: string
 }

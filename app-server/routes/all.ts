@@ -10,6 +10,7 @@ import { dashboardRoutes } from './dashboard'
 import { followUpRoutes } from './followUps'
 import { helpRoutes } from './help'
 import { homeRoutes } from './home'
+import { notificationRoutes } from './notifications'
 import { passRoutes } from './passes'
 import { referenceRoutes } from './reference'
 import { referralQueueRoutes } from './referralQueue'
@@ -31,6 +32,7 @@ export const ROUTES = [
   followUpRoutes,
   helpRoutes,
   homeRoutes,
+  notificationRoutes,
   passRoutes,
   referenceRoutes,
   referralQueueRoutes,

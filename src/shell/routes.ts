@@ -63,7 +63,9 @@ export const ROUTES: RouteRecordRaw[] = [
   {
     path: '/secondary-screening/:notificationId',
     name: 'SecondaryScreening',
-    component: placeholder,
+    meta: { early: true },
+    props: true,
+    component: () => import('@/screening/secondary/form/SecondaryScreening.vue'),
   },
 
   { path: '/alerts/history', redirect: '/alerts' },

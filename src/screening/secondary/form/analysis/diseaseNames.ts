@@ -1,0 +1,29 @@
+import { normaliseSyndromeCode } from '../../syndromeCodes'
+import { CASE_VHF_FAMILY, DISEASE_TO_SYNDROME, SYNDROME_CATALOGUE } from '../data/syndromes'
+
+export const withBlanks = (code: string) => code.replaceAll('_', ' ')
+
+export const titleCase = (code: string) =>
+  withBlanks(code)
+    .toLowerCase()
+    .replace(/\b\w/g, letter => letter.toUpperCase())
+
+/** Null also for what the engine ranks without a record, such as an acute febrile illness. */
+export const diseaseRecord = (id: string) => globalThis.DISEASES?.getDiseaseById(id) ?? null
+
+export function catalogueDiseaseName(id: string | null | undefined): string {
+  return id ? diseaseRecord(id)?.name || titleCase(id) : '—'
+}
+
+/** The name that the screens, the summary and the notices give a disease. */
+export function diseaseDisplayName(id: string | null | undefined): string {
+  return CASE_VHF_FAMILY.get(id ?? '') ?? catalogueDiseaseName(id)
+}
+
+export const isVhfFamily = (id: string) => CASE_VHF_FAMILY.has(id)
+
+export const syndromeForDisease = (id: string | undefined) => DISEASE_TO_SYNDROME.get(id ?? '')
+
+export function syndromeDisplayName(code: string | null | undefined): string {
+  return code ? (SYNDROME_CATALOGUE.get(normaliseSyndromeCode(code)) ?? withBlanks(code)) : '—'
+}

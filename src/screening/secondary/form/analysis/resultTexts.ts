@@ -1,0 +1,76 @@
+import type { RiskLevel } from '@/records/kinds/codes'
+import { t } from '@/shell/language/translate'
+import type { AnalysisResult } from './askEngine'
+import { diseaseDisplayName, diseaseRecord } from './diseaseNames'
+
+const MOST_ACTION_TEXTS = 8
+
+const ACTIONS_BY_RISK = new Map<RiskLevel, string[]>([
+  [
+    'CRITICAL',
+    [
+      'Initiate immediate isolation with full PPE.',
+      'Notify national IHR focal point without delay.',
+    ],
+  ],
+  [
+    'HIGH',
+    ['Apply infection prevention precautions.', 'Refer to health facility for further assessment.'],
+  ],
+])
+
+const LEVELS = ['POE', 'District', 'PHEOC', 'National']
+
+const BANNER_FLAGS = [
+  'VHF_PROTOCOL_ACTIVATED',
+  'AFP_SURVEILLANCE_ACTIVATED',
+  'CHOLERA_PROTOCOL_ACTIVATED',
+  'RABIES_PROTOCOL_ACTIVATED',
+  'BIOTERRORISM_PROTOCOL_ACTIVATED',
+  'NEEDS_IMMEDIATE_ISOLATION',
+  'NEEDS_EMERGENCY_REFERRAL',
+]
+
+/** The signs of bleeding among the form's symptoms. */
+const BLEEDING_SIGNS = ['bleeding', 'petechial_or_purpuric_rash']
+
+const ABOUT_HAEMORRHAGIC_FEVER =
+  /\b(?:VHF|Ebola|Marburg|Lassa|CCHF|hantavirus|Nipah|Rift\s*Valley)\b|\bha?emorrhag/i
+
+const isBleeding = (present: readonly string[]) =>
+  present.some(code => BLEEDING_SIGNS.includes(code))
+
+/** The catalogue's own sentences stay English. */
+export function immediateActionTexts({ top_diagnoses, ihr_risk }: AnalysisResult): string[] {
+  const ofDiseases = top_diagnoses
+    .slice(0, 3)
+    .flatMap(row => diseaseRecord(row.disease_id)?.immediate_actions ?? row.immediate_actions)
+  const ofRisk = (ACTIONS_BY_RISK.get(ihr_risk.risk_level) ?? []).map(text => t(text))
+  return [...new Set([...ofDiseases, ...ofRisk])].slice(0, MOST_ACTION_TEXTS)
+}
+
+export function notifyLevels({ ihr_risk }: AnalysisResult): string[] {
+  return ihr_risk.ihr_alert_required || ihr_risk.routing_level ? LEVELS : []
+}
+
+/** Nobody is sent for full protective clothing without a sign of bleeding. */
+export function protocolBanners({ global_flags }: AnalysisResult, present: readonly string[]) {
+  return global_flags
+    .filter(flag => BANNER_FLAGS.includes(flag))
+    .filter(flag => flag !== 'VHF_PROTOCOL_ACTIVATED' || isBleeding(present))
+}
+
+export function riskReasons({ ihr_risk }: AnalysisResult, present: readonly string[]): string[] {
+  return ihr_risk.reasoning
+    .filter(line => isBleeding(present) || !ABOUT_HAEMORRHAGIC_FEVER.test(line))
+    .slice(0, 3)
+}
+
+export function outbreakZoneNames({ outbreak_context_used }: AnalysisResult): string[] {
+  const names = outbreak_context_used.map(id =>
+    diseaseDisplayName(id)
+      .replace(/\s*\([^)]*\)\s*/g, ' ')
+      .trim(),
+  )
+  return [...new Set(names)].filter(Boolean)
+}

@@ -1,0 +1,124 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { readCount } from '@/records/values'
+import { analysisFingerprint, isAnalysisStale } from '../../caseRules'
+import { normaliseSyndromeCode } from '../../syndromeCodes'
+import { useCaseRecords } from '../case/useCaseRecords'
+import { caseLog } from '../caseLog'
+import { useDecision } from '../disposition/useDecision'
+import { useExposures } from '../exposures/useExposures'
+import { formPart } from '../formPart'
+import { useIdentity } from '../identity/useIdentity'
+import { engineSymptoms } from '../symptoms/fever'
+import { useSymptoms } from '../symptoms/useSymptoms'
+import type { AnalysisResult, Evidence } from './askEngine'
+import { syndromeForDisease } from './diseaseNames'
+import { engineSuspects, type SuspectedDisease } from './suspectedDiseases'
+
+/** The form has no control for these. */
+const CLINICAL_CONTEXT = {
+  cluster_deaths_in_community: false,
+  cluster_similar_illness: false,
+  unusual_event_flag: false,
+}
+
+/** The engine's verdict. It belongs to the answers that it was run on, and goes when they change. */
+export const [provideAnalysis, useAnalysis] = formPart(() => {
+  const { secondaryCase } = useCaseRecords()
+  const { visitedRows } = useIdentity()
+  const symptoms = useSymptoms()
+  const exposures = useExposures()
+  const { decision, presetRelease } = useDecision()
+
+  /** What the screens show and filing uses. */
+  const result = shallowRef<AnalysisResult | null>(null)
+  /** The engine's own, which returns when the officer takes their diseases back. */
+  const engineResult = shallowRef<AnalysisResult | null>(null)
+  const suspected = shallowRef<SuspectedDisease[]>([])
+  const disagreement = reactive({ overrideNonCase: false, overrideNote: '' })
+  /** Stays set when the earlier answers are put back. */
+  const analysisIsStale = ref(false)
+
+  /** Taken on another phone or by an earlier version: this form only asks for the temperature. */
+  const storedSign = (
+    sign: 'oxygen_saturation' | 'pulse_rate' | 'respiratory_rate' | 'bp_systolic',
+  ) => readCount(secondaryCase.value?.[sign]) || undefined
+
+  const evidence = computed<Evidence>(() => ({
+    ...engineSymptoms(symptoms.answeredRows.value),
+    exposures: exposures.engineCodes.value,
+    visited: visitedRows.value.map(({ country_code, travel_role }) => ({
+      country_code,
+      travel_role,
+    })),
+    vitals: {
+      temperature_c: symptoms.vitals.temperature_value ? symptoms.celsius.value : null,
+      oxygen_saturation: storedSign('oxygen_saturation'),
+      pulse_rate: storedSign('pulse_rate'),
+      respiratory_rate: storedSign('respiratory_rate'),
+      bp_systolic: storedSign('bp_systolic'),
+      clinical_context: CLINICAL_CONTEXT,
+    },
+  }))
+
+  const fingerprint = computed(() =>
+    analysisFingerprint({
+      symptoms: Object.fromEntries(symptoms.answers),
+      exposures: Object.fromEntries(exposures.answers),
+      temperature: symptoms.vitals.temperature_value,
+      temperatureUnit: symptoms.vitals.temperature_unit,
+    }),
+  )
+  const analysedFingerprint = ref('')
+
+  watch(
+    () =>
+      analysedFingerprint.value !== '' &&
+      isAnalysisStale(analysedFingerprint.value, fingerprint.value),
+    isStale => {
+      if (!isStale) return
+      result.value = engineResult.value = null
+      analysisIsStale.value = true
+    },
+    { flush: 'sync' },
+  )
+
+  /** Holds the engine's answer to the present evidence, and lets the decision follow it. */
+  function holdAnalysis(answer: AnalysisResult) {
+    result.value = engineResult.value = answer
+    analysedFingerprint.value = fingerprint.value
+    analysisIsStale.value = false
+    suspected.value = engineSuspects(answer)
+
+    const isNonCase = answer.is_non_case && !disagreement.overrideNonCase
+    const ofDisease = syndromeForDisease(answer.top_diagnoses[0]?.disease_id)
+    const syndrome = ofDisease ?? normaliseSyndromeCode(answer.syndrome.syndrome)
+    decision.syndrome_classification = isNonCase ? 'ACUTE_FEBRILE_ILLNESS' : syndrome
+    decision.risk_level = isNonCase ? 'LOW' : answer.ihr_risk.risk_level
+    presetRelease(isNonCase && !answer.clinical_validation.needs_emergency_triage)
+    caseLog.info(isNonCase ? 'Non-case verdict applied' : `Syndrome set: ${syndrome}`, {
+      source: ofDisease ? 'top-disease' : 'engine',
+    })
+  }
+
+  function resetAnalysis() {
+    result.value = engineResult.value = null
+    suspected.value = []
+    analysedFingerprint.value = ''
+    analysisIsStale.value = false
+    Object.assign(disagreement, { overrideNonCase: false, overrideNote: '' })
+  }
+
+  return {
+    result,
+    engineResult,
+    suspected,
+    disagreement,
+    analysisIsStale,
+    evidence,
+    effectiveRiskLevel: computed(
+      () => decision.risk_level || result.value?.ihr_risk.risk_level || '',
+    ),
+    holdAnalysis,
+    resetAnalysis,
+  }
+})

@@ -1,0 +1,132 @@
+import { dbGet } from '@/records/database/operations'
+import { isSent, storeServerRows } from '@/records/database/serverCopies'
+import { STORES } from '@/records/database/stores'
+import { transact } from '@/records/database/transact'
+import { isRecord } from '@/records/guards'
+import type { ReferralNotification } from '@/records/kinds/referral'
+import type { SecondaryCase } from '@/records/kinds/secondaryCase'
+import { type Query, requestJson } from '@/records/server/requestJson'
+import { fullCopyVersion, isUnfiledListCopy, storeServerCase } from '@/records/serverCase'
+import type { AuthSession } from '@/records/session'
+import { normalizeRecordTimestamps } from '@/records/timestamps'
+import { isOnline } from '@/shell/screen/isOnline'
+import { casesOfReferral, fetchCaseOfReferral } from '../../referralCase'
+import { referralFromServer } from '../../serverReferral'
+import { caseLog } from '../caseLog'
+
+// Each record is looked for on the phone first. Without an answer the form works from what is there.
+
+const { NOTIFICATIONS: REFERRALS, PRIMARY_SCREENINGS: SCREENINGS, SECONDARY_SCREENINGS } = STORES
+
+const CASE_TIMEOUT_MS = 5000
+
+async function askServer(path: string, query: Query) {
+  if (!isOnline.value) return undefined
+  const { accepted, status, data } = await requestJson(path, { query })
+  if (!accepted) caseLog.info(`No answer from ${path}`, { status })
+  return data
+}
+
+async function askAboutReferral(uuid: string, user: AuthSession) {
+  const path = `/notifications/by-uuid/${encodeURIComponent(uuid)}`
+  const data = await askServer(path, { user_id: user.id })
+  return isRecord(data) ? data : {}
+}
+
+/** Gives the screening as the phone holds it afterwards; its own unsent one is never replaced. */
+async function keepScreening(row: unknown) {
+  if (!isRecord(row)) return null
+  const copy = { ...normalizeRecordTimestamps(row, 'screening'), full_copy_version: undefined }
+  const [kept] = await storeServerRows(SCREENINGS, [copy], stored =>
+    stored && !isSent(stored)
+      ? null
+      : { record_version: 1, ...stored, ...copy, server_id: row.id, sync_status: 'SYNCED' },
+  ).catch(error => {
+    caseLog.warn('Server fetch for primary screening failed — proceeding without it', error)
+    return []
+  })
+  return kept?.record ?? null
+}
+
+export async function findReferral(uuid: string, user: AuthSession) {
+  const stored = await dbGet(REFERRALS, uuid)
+  if (stored) return stored
+  const { notification, primary_screening, self_screen } = await askAboutReferral(uuid, user)
+  if (!isRecord(notification)) return null
+
+  const screening = await keepScreening(primary_screening)
+  const facts = { ...screening, ...normalizeRecordTimestamps(notification, 'notification') }
+  const referral = {
+    ...referralFromServer(
+      { ...facts, client_uuid: uuid, primary_uuid: screening?.client_uuid },
+      user,
+    ),
+    ...(isRecord(self_screen) && { self_screen }),
+  }
+  // Unstored, the referral still serves: the first save stores it with the case.
+  const [kept] = await storeServerRows(REFERRALS, [referral], held => held ?? referral).catch(
+    () => [],
+  )
+  return kept?.record ?? referral
+}
+
+/** The declaration as the server has it now, kept on the stored referral too; null without one. */
+export async function refreshDeclaration(referral: ReferralNotification, user: AuthSession) {
+  const { client_uuid, server_uuid } = referral
+  if (referral.self_screen && !referral.self_screen.public_ref) return null
+  const { self_screen } = await askAboutReferral(server_uuid || client_uuid, user)
+  if (!isRecord(self_screen)) return null
+  await transact(REFERRALS, async tx => {
+    const stored = await tx.get(REFERRALS, client_uuid)
+    if (stored) tx.put(REFERRALS, { ...stored, self_screen })
+  }).catch(error => caseLog.warn('The declaration could not be stored', error))
+  return self_screen
+}
+
+/** A list's copy lacks the symptoms of the screening, so the server is asked for the whole. */
+export async function findPrimaryRecord(referral: ReferralNotification, user: AuthSession) {
+  const key = referral.primary_uuid || referral.primary_screening_id
+  if (!key) {
+    caseLog.warn('Notification has no primary_screening_id — this is unexpected')
+    return null
+  }
+  const stored = await dbGet(SCREENINGS, key)
+  if (stored && stored.full_copy_version !== 0) return stored
+  const data = await askServer('/primary-screenings', {
+    notification_id: referral.server_uuid || referral.client_uuid,
+    user_id: user.id,
+    per_page: 1,
+  })
+  const rows = isRecord(data) ? data.items : data
+  return (await keepScreening(Array.isArray(rows) ? rows[0] : null)) ?? stored
+}
+
+/** The newest case that can be worked on; one under an earlier key of the referral gets its uuid. */
+async function storedCaseOf(referral: ReferralNotification): Promise<SecondaryCase | null> {
+  const found = (await casesOfReferral(referral)).find(stored => !isUnfiledListCopy(stored))
+  if (!found || found.notification_id === referral.client_uuid) return found ?? null
+  return transact(SECONDARY_SCREENINGS, async tx => {
+    const stored = (await tx.get(SECONDARY_SCREENINGS, found.client_uuid)) ?? found
+    return tx.put(SECONDARY_SCREENINGS, { ...stored, notification_id: referral.client_uuid })
+  }).catch(() => found)
+}
+
+/** The server's case is taken when the phone has none, or an older one with nothing left to send. */
+export async function findCase(referral: ReferralNotification, user: AuthSession) {
+  const stored = await storedCaseOf(referral)
+  if (!isOnline.value || (stored && !isSent(stored))) return stored
+  const { answer, serverCase } = await fetchCaseOfReferral(referral, user.id, CASE_TIMEOUT_MS)
+  if (!serverCase) {
+    caseLog.info('The server has given no case', { status: answer.status })
+    return stored
+  }
+  const version = serverCase.record_version ?? 0
+  if (stored && version <= fullCopyVersion(stored)) return stored
+  if (stored) {
+    caseLog.info(`Server case is newer (v${version} > v${fullCopyVersion(stored)}) — overlaying`)
+  }
+  await storeServerCase(serverCase, { referralUuid: referral.client_uuid }).catch(error =>
+    caseLog.warn('cross-device hydrate skipped', error),
+  )
+  return storedCaseOf(referral)
+}

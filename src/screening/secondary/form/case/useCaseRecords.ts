@@ -1,0 +1,117 @@
+import { computed, ref, shallowRef } from 'vue'
+import { dbGet } from '@/records/database/operations'
+import { STORES } from '@/records/database/stores'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import type { ReferralNotification } from '@/records/kinds/referral'
+import type { SecondaryCase } from '@/records/kinds/secondaryCase'
+import { logger } from '@/records/logger/logger'
+import { isCaseFiled } from '@/records/serverCase'
+import { readSession } from '@/records/session'
+import { syncRecordNow } from '@/records/sync'
+import { t } from '@/shell/language/translate'
+import { useAppEvent } from '@/shell/screen/useAppEvent'
+import { useUser } from '@/shell/screen/useUser'
+import { castrelError } from '@/shell/widgets/toasts'
+import { caseLog } from '../caseLog'
+import { formPart } from '../formPart'
+import { openCase } from './caseWrites'
+import { removeNameDraft } from './draftStorage'
+
+/** They answer for more than one point of entry. */
+const SUPERVISORS = ['NATIONAL_ADMIN', 'PHEOC_OFFICER', 'DISTRICT_SUPERVISOR']
+
+/** The records behind the form, as they were last read or written. */
+export const [provideCaseRecords, useCaseRecords] = formPart((referralUuid: string) => {
+  const user = useUser()
+  const status = ref<'loading' | 'notFound' | 'loaded'>('loading')
+  const referral = shallowRef<ReferralNotification | null>(null)
+  const primary = shallowRef<PrimaryScreeningRecord | null>(null)
+  /** Null until the first save: looking at a referral opens no case. */
+  const secondaryCase = shallowRef<SecondaryCase | null>(null)
+  /** A save, a filing or a closing is under way. */
+  const isBusy = ref(false)
+  /** Of `performance.now()`; the form's timings count from it. */
+  const startedAt = ref(0)
+
+  const isClosed = computed(() => secondaryCase.value !== null && isCaseFiled(secondaryCase.value))
+  const isEditable = computed(() => status.value === 'loaded' && !isClosed.value)
+  const isPoeMismatch = computed(() => {
+    const theirs = referral.value?.poe_code
+    if (SUPERVISORS.includes(user.role_key ?? '') || !user.poe_code || !theirs) return false
+    return theirs !== user.poe_code
+  })
+
+  /** Runs one operation at a time, on an open case and for a user who is still signed in. */
+  async function whileBusy(what: 'save' | 'close', operation: () => Promise<unknown>) {
+    if (isBusy.value || !isEditable.value) return
+    if (!readSession()?.is_active) {
+      logger.report('SESSION_EXPIRED', `secondary: session expired at ${what}`, null, 'WARN')
+      return void castrelError(t('Session expired. Please log in again.'))
+    }
+    isBusy.value = true
+    try {
+      await operation()
+    } finally {
+      isBusy.value = false
+    }
+  }
+
+  /** The case and its referral; the first call opens the case. */
+  async function ensureCase() {
+    if (!referral.value) throw new Error('The referral must be loaded before its case is opened')
+    if (secondaryCase.value) return { secondaryCase: secondaryCase.value, referral: referral.value }
+    const opened = await openCase(user, referral.value, primary.value?.gender)
+    hold(opened)
+    removeNameDraft(referralUuid)
+    caseLog.ok('openCase() complete', { user_id: user.id })
+    return opened
+  }
+
+  function hold(stored: { secondaryCase: SecondaryCase; referral?: ReferralNotification | null }) {
+    secondaryCase.value = stored.secondaryCase
+    referral.value = stored.referral ?? referral.value
+  }
+
+  /** Learns what the sync engine or the queue did to the case. */
+  async function followStoredCase() {
+    const held = secondaryCase.value
+    if (!held) return
+    // A read that fails is made up for by the next one; every write reads for itself.
+    const stored = await dbGet(STORES.SECONDARY_SCREENINGS, held.client_uuid).catch(() => null)
+    if (stored && secondaryCase.value === held) secondaryCase.value = stored
+  }
+  useAppEvent('sync-engine:flush-end', followStoredCase)
+
+  /** Never fails: what is not sent now goes with the sync engine's next run. */
+  async function syncCaseToServer(reason = 'after-save') {
+    const uuid = secondaryCase.value?.client_uuid
+    if (!uuid) return
+    await syncRecordNow(STORES.SECONDARY_SCREENINGS, uuid, { reason, fallbackUserId: user.id })
+    await followStoredCase()
+  }
+
+  function caseIdForNotices() {
+    const held = secondaryCase.value
+    return held?.id ?? held?.server_id ?? held?.client_uuid ?? null
+  }
+
+  return {
+    referralUuid,
+    user,
+    status,
+    referral,
+    primary,
+    secondaryCase,
+    isBusy,
+    startedAt,
+    isClosed,
+    isEditable,
+    isPoeMismatch,
+    whileBusy,
+    ensureCase,
+    hold,
+    followStoredCase,
+    syncCaseToServer,
+    caseIdForNotices,
+  }
+})

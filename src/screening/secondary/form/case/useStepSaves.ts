@@ -1,0 +1,78 @@
+import { t } from '@/shell/language/translate'
+import { hapticError } from '@/shell/plugins/haptics'
+import { castrelError } from '@/shell/widgets/toasts'
+import { useAnalysisRun } from '../analysis/useAnalysisRun'
+import { caseLog } from '../caseLog'
+import { useDecision } from '../disposition/useDecision'
+import { formPart } from '../formPart'
+import { useSteps } from '../frame/useSteps'
+import { identityIssues } from '../identity/profileIssues'
+import { useIdentity } from '../identity/useIdentity'
+import { type CaseChange, CaseClosedError, saveCase } from './caseWrites'
+import { useCaseRecords } from './useCaseRecords'
+import { useDraft } from './useDraft'
+import { useStoredAnswers } from './useStoredAnswers'
+
+/** The buttons that end the first three steps. Each stores on the phone and waits for no network. */
+export const [provideStepSaves, useStepSaves] = formPart(() => {
+  const { isClosed, whileBusy, ensureCase, hold, syncCaseToServer } = useCaseRecords()
+  const { goToStep } = useSteps()
+  const { profile, showsErrors } = useIdentity()
+  const { decision } = useDecision()
+  const { markSaved } = useDraft()
+  const { identityAnswers, symptomAnswers, allAnswers } = useStoredAnswers()
+  const runAnalysis = useAnalysisRun()
+
+  /** Tells whether it was stored. A case that was closed meanwhile shows as closed. */
+  async function store(change: () => CaseChange, failure: string): Promise<boolean> {
+    try {
+      const { secondaryCase } = await ensureCase()
+      hold({ secondaryCase: await saveCase(secondaryCase, change()) })
+      markSaved()
+      return true
+    } catch (error) {
+      if (error instanceof CaseClosedError) hold({ secondaryCase: error.stored })
+      else caseLog.warn(failure, error)
+      return false
+    }
+  }
+
+  function tellNotSaved() {
+    if (!isClosed.value) void castrelError(t('This step was not saved · Try again'))
+  }
+
+  /** Missing answers are pointed out, but only filing insists on them. */
+  async function saveIdentity() {
+    showsErrors.value = true
+    if (identityIssues(profile).length > 0) hapticError()
+    const isStored = await store(identityAnswers, 'saveStep1: failed to save; staying on the step')
+    if (!isStored) return tellNotSaved()
+    goToStep(2)
+    void syncCaseToServer()
+  }
+
+  /** Goes on even when it fails: the next step stores the same answers again. */
+  async function saveSymptoms() {
+    if (await store(symptomAnswers, 'saveStep2: failed to save (non-fatal)'))
+      void syncCaseToServer()
+    goToStep(3)
+  }
+
+  async function saveAndAnalyse() {
+    if (!(await store(allAnswers, 'saveStep3: failed to save exposures; staying on the step'))) {
+      return tellNotSaved()
+    }
+    runAnalysis()
+    goToStep(4)
+    const { syndrome_classification, risk_level } = decision
+    const fields = { syndrome_classification, risk_level: risk_level || null }
+    await store(() => ({ fields }), 'saveStep3: could not keep the verdict on the case')
+    void syncCaseToServer()
+  }
+
+  return {
+    saveStep1AndNext: () => whileBusy('save', saveIdentity),
+    saveStep2AndNext: () => whileBusy('save', saveSymptoms),
+    saveStep3AndAnalyse: () => whileBusy('save', saveAndAnalyse),
+  }
+})

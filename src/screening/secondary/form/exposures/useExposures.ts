@@ -1,0 +1,46 @@
+import { computed, reactive } from 'vue'
+import type { CaseChild, SecondaryExposure } from '@/records/kinds/secondaryCase'
+import { formPart } from '../formPart'
+import { type ProvenanceSource, useProvenance } from '../prefill/useProvenance'
+
+export type ExposureAnswer = Omit<SecondaryExposure, keyof CaseChild>
+
+/** The gravest first. */
+export const RESPONSE_OPTIONS = [
+  { value: 'YES', label: 'Yes', tone: 'danger' },
+  { value: 'NO', label: 'No', tone: 'brand' },
+  { value: 'UNKNOWN', label: 'Unknown', tone: 'neutral' },
+] as const
+
+/** The questionnaire of step 3. A question that is not in `answers` is unanswered. */
+export const [provideExposures, useExposures] = formPart(() => {
+  const { marks } = useProvenance()
+  const answers = reactive(new Map<string, ExposureAnswer>())
+
+  const answeredRows = computed(() => [...answers.values()])
+  const engineCodes = computed(() => {
+    const answered = answeredRows.value
+    return globalThis.EXPOSURES?.mapToEngineCodes(answered) ?? []
+  })
+
+  /** The same response again takes the answer back. */
+  function toggleExposureAnswer(exposure_code: string, response: ExposureAnswer['response']) {
+    marks.exposures.delete(exposure_code)
+    const given = answers.get(exposure_code)
+    if (given?.response === response) answers.delete(exposure_code)
+    else answers.set(exposure_code, { exposure_code, response, details: given?.details ?? null })
+  }
+
+  /** Answers a question that is still unanswered, and tells whether it did. */
+  function prefillExposure(
+    { exposure_code, response, details }: ExposureAnswer,
+    source?: ProvenanceSource,
+  ) {
+    if (answers.has(exposure_code)) return false
+    answers.set(exposure_code, { exposure_code, response, details })
+    if (source) marks.exposures.set(exposure_code, source)
+    return true
+  }
+
+  return { answers, answeredRows, engineCodes, toggleExposureAnswer, prefillExposure }
+})

@@ -1,0 +1,161 @@
+import { computed, shallowRef } from 'vue'
+import { STORES } from '@/records/database/stores'
+import type { Alert } from '@/records/kinds/alert'
+import type { CaseDecision } from '@/records/kinds/secondaryCase'
+import { errorText } from '@/records/logger/errorText'
+import { logger } from '@/records/logger/logger'
+import { newClientUuid } from '@/records/recordEnvelope'
+import { kick, syncRecordNow } from '@/records/sync'
+import { sqlTimestampNow } from '@/records/timestamps'
+import { t, tf } from '@/shell/language/translate'
+import { hapticError } from '@/shell/plugins/haptics'
+import { isOnline } from '@/shell/screen/isOnline'
+import { confirmSheet } from '@/shell/widgets/confirmSheet'
+import { castrelError } from '@/shell/widgets/toasts'
+import { useAnalysis } from '../analysis/useAnalysis'
+import { CaseClosedError, fileCase } from '../case/caseWrites'
+import { useCaseRecords } from '../case/useCaseRecords'
+import { useDraft } from '../case/useDraft'
+import { useStoredAnswers } from '../case/useStoredAnswers'
+import { caseLog } from '../caseLog'
+import { FOLLOWUP_CONSENT_VERSION } from '../data/decisionOptions'
+import { buildAlert } from '../disposition/localAlert'
+import { RELEVANCE_VERSION, useChecklist } from '../disposition/useChecklist'
+import { FOLLOW_UP, useDecision } from '../disposition/useDecision'
+import { formPart } from '../formPart'
+import { useSteps } from '../frame/useSteps'
+import { useIdentity } from '../identity/useIdentity'
+import { notify } from '../notify'
+import { useProvenance } from '../prefill/useProvenance'
+import { type FiledCaseSummary, summaryLine, summaryOf } from './filedSummary'
+
+/** The end of the road: the case, its referral, its rows and its alert are written as one. */
+export const [provideFiling, useFiling] = formPart(() => {
+  const { user, startedAt, secondaryCase, whileBusy, ensureCase, hold, syncCaseToServer } =
+    useCaseRecords()
+  const { goToStep } = useSteps()
+  const { provenanceSources } = useProvenance()
+  const { profile, showsErrors } = useIdentity()
+  const { decision, doneActions } = useDecision()
+  const { result, suspected } = useAnalysis()
+  const { blockers, checklistProgress } = useChecklist()
+  const { clearAutosave } = useDraft()
+  const { allAnswers } = useStoredAnswers()
+
+  const filedSummary = shallowRef<FiledCaseSummary | null>(null)
+  const summary = () => summaryOf(profile.traveler_full_name, decision, suspected.value)
+  const alertGrounds = computed(() => ({
+    decision,
+    result: result.value,
+    disease: suspected.value[0]?.disease_code,
+  }))
+
+  function mayFile(): boolean {
+    if (blockers.value.length === 0) return true
+    const reasons = blockers.value.map(({ text }) => t(text)).join('. ')
+    void castrelError(tf('This case was not filed. {reasons}.', { reasons }))
+    hapticError()
+    if (blockers.value.some(({ kind }) => kind === 'identity')) {
+      showsErrors.value = true
+      goToStep(1)
+    }
+    return false
+  }
+
+  function confirmFiling() {
+    const filed = summary()
+    const consent = decision.followup_consent && t('follow-up consent recorded')
+    return confirmSheet({
+      title: t('File this disposition?'),
+      message: [summaryLine(filed), filed.suspected.join(', '), consent]
+        .filter(Boolean)
+        .join(' · '),
+      confirmText: t('File disposition'),
+    })
+  }
+
+  /** Without a consent now, the case keeps one that was recorded earlier. */
+  function decidedFields(): CaseDecision {
+    return {
+      syndrome_classification: decision.syndrome_classification,
+      risk_level: decision.risk_level || null,
+      final_disposition: decision.final_disposition,
+      officer_notes: decision.officer_notes || null,
+      ...FOLLOW_UP,
+      ...(decision.followup_consent && {
+        followup_consent_at: sqlTimestampNow(),
+        followup_consent_version: FOLLOWUP_CONSENT_VERSION,
+        followup_channel_pref: decision.followup_channel_pref,
+      }),
+    }
+  }
+
+  /** What is written is taken before the first wait, so that it is what the officer confirmed. */
+  async function writeFiling() {
+    const answers = allAnswers()
+    const grounds = alertGrounds.value
+    const fields = { ...answers.fields, ...decidedFields() }
+    const ranked = suspected.value.map((row, place) => ({
+      ...row,
+      client_uuid: newClientUuid(),
+      rank_order: place + 1,
+    }))
+    const rows = { ...answers.rows, actions: doneActions.value, suspected: ranked }
+    const held = await ensureCase()
+    const alert = buildAlert(user, held.secondaryCase.client_uuid, grounds)
+    return fileCase({ ...held, fields, rows, alert })
+  }
+
+  function announce({ client_uuid, alert_code, alert_title, risk_level, ...alert }: Alert) {
+    const { secondary_screening_id, routed_to_level } = alert
+    caseLog.ok('dispositionCase: alert record created in IDB', { alert_code, routed_to_level })
+    notify(notifier =>
+      notifier.notifyAlert({
+        id: client_uuid,
+        alert_code,
+        alert_title,
+        risk_level,
+        secondary_screening_id,
+      }),
+    )
+  }
+
+  /** The alert needs the server's id of its case, so it goes second. */
+  async function send(alert: Alert | null) {
+    const reason = 'after-disposition'
+    kick(reason)
+    await syncCaseToServer(reason)
+    if (!alert || !isOnline.value) return
+    await syncRecordNow(STORES.ALERTS, alert.client_uuid, { reason, fallbackUserId: user.id })
+  }
+
+  function tellFailure(error: unknown) {
+    if (error instanceof CaseClosedError) return hold({ secondaryCase: error.stored })
+    logger.report('CASE_SAVE_FAILED', `disposition save failed: ${errorText(error)}`, {
+      stack: error instanceof Error ? error.stack : null,
+      case_uuid: secondaryCase.value?.client_uuid,
+    })
+    void castrelError(t('Failed to save disposition. Please try again.'))
+  }
+
+  async function file() {
+    // Asked twice: a declaration may arrive while the question is open, and outdate the analysis.
+    if (!mayFile() || !(await confirmFiling()) || !mayFile()) return
+    const filed = await writeFiling().catch(tellFailure)
+    if (!filed) return
+    hold(filed)
+    filedSummary.value = summary()
+    clearAutosave()
+    if (filed.alert) announce(filed.alert)
+    void send(filed.alert)
+    logger.timing('secondary', 'submit', performance.now() - startedAt.value, {
+      sources: provenanceSources.value,
+      relevance_version: RELEVANCE_VERSION,
+      completeness: checklistProgress.value.percent,
+      suspected: suspected.value.length,
+      disposition: decision.final_disposition,
+    })
+  }
+
+  return { filedSummary, alertGrounds, dispositionCase: () => whileBusy('save', file) }
+})

@@ -1,0 +1,110 @@
+import { computed, reactive, ref } from 'vue'
+import type { CaseIdentity, SecondaryTravelCountry } from '@/records/kinds/secondaryCase'
+import { newClientUuid } from '@/records/recordEnvelope'
+import { COUNTRY_SHORT_NAMES } from '@/reference/countryShortNames'
+import { t } from '@/shell/language/translate'
+import type { FormRow } from '../case/caseRows'
+import { formPart } from '../formPart'
+import { type ProvenanceSource, useProvenance } from '../prefill/useProvenance'
+import { ageFromBirthYear, ageFromYears } from './age'
+import { orderCountryOptions } from './placeOptions'
+import { answeredFields, type CaseProfile, isEmpty, profileOfCase, readProfile } from './profile'
+import { identityIssues, travelIssues } from './profileIssues'
+
+/** Who the traveller is and how they came: the answers of step 1. */
+export const [provideIdentity, useIdentity] = formPart(() => {
+  const { tagProvenance } = useProvenance()
+  const profile = reactive(readProfile())
+  const travelRows = ref<FormRow<SecondaryTravelCountry>[]>([])
+  /** The age is taken in months. */
+  const isInfant = ref(false)
+  const isDistrictAutoFilled = ref(false)
+  /** Missing answers are pointed out only once the officer has tried to go on. */
+  const showsErrors = ref(false)
+
+  const profileProblems = computed(() => [...identityIssues(profile), ...travelIssues(profile)])
+
+  const countryOptions = computed(() => {
+    const countries = globalThis.COUNTRIES?.[0] ?? []
+    return orderCountryOptions(
+      countries.map(({ code2, name }) => ({
+        code2,
+        name: t(COUNTRY_SHORT_NAMES.get(code2) ?? name),
+      })),
+    )
+  })
+
+  /** Fills a field that is still empty, and tells whether it did. */
+  function prefillField<Field extends keyof CaseProfile>(
+    field: Field,
+    value: CaseProfile[Field] | null | undefined,
+    source: ProvenanceSource,
+  ) {
+    if (isEmpty(value) || !isEmpty(profile[field])) return false
+    Object.assign(profile, { [field]: value })
+    tagProvenance(field, () => profile[field], source)
+    return true
+  }
+
+  function takeAge(derived: Partial<CaseProfile>) {
+    Object.assign(profile, derived)
+    if ('_age_months' in derived) isInfant.value = derived._age_months !== null
+  }
+
+  function setInfantMonths(months: number | null) {
+    if (months === null || months < 0 || months > 12) return
+    profile._age_months = months
+    profile.traveler_age_years = Math.round((months / 12) * 100) / 100
+  }
+
+  /** An age that was not typed here: a fraction of a year shows as months. */
+  function followAge() {
+    const years = profile.traveler_age_years
+    if (years === null || years === 1) return
+    isInfant.value = years < 1
+    profile._age_months = years < 1 ? Math.round(years * 12) : null
+  }
+
+  function addTravelCountryRow(country_code = '') {
+    travelRows.value.push({
+      client_uuid: newClientUuid(),
+      country_code,
+      travel_role: 'VISITED',
+      arrival_date: null,
+      departure_date: null,
+    })
+  }
+
+  /** What a stored case holds wins over every prefill. */
+  function restoreIdentity(stored: CaseIdentity, rows: FormRow<SecondaryTravelCountry>[]) {
+    Object.assign(profile, answeredFields(profileOfCase(stored)))
+    followAge()
+    travelRows.value = rows.map(row => ({ ...row, travel_role: row.travel_role || 'VISITED' }))
+  }
+
+  function resetIdentity() {
+    Object.assign(profile, readProfile())
+    travelRows.value = []
+    isInfant.value = isDistrictAutoFilled.value = showsErrors.value = false
+  }
+
+  return {
+    profile,
+    travelRows,
+    isInfant,
+    isDistrictAutoFilled,
+    showsErrors,
+    profileProblems,
+    countryOptions,
+    visitedRows: computed(() => travelRows.value.filter(row => row.country_code)),
+    prefillField,
+    applyBirthYear: () => takeAge(ageFromBirthYear(profile)),
+    applyAgeYears: () => takeAge(ageFromYears(profile)),
+    setInfantMonths,
+    followAge,
+    addTravelCountryRow,
+    removeTravelCountryRow: (position: number) => void travelRows.value.splice(position, 1),
+    restoreIdentity,
+    resetIdentity,
+  }
+})
