@@ -27,5 +27,7 @@ function showField(scroller: HTMLElement) {
   const field = input?.matches(TYPED_INPUTS) && input.closest('.field, section')
   if (window.innerHeight > SHORT_SCREEN_PX || !field || !scroller.contains(field)) return
   const distance = field.getBoundingClientRect().top - scroller.getBoundingClientRect().top
-  scroller.scrollTop += distance - FIELD_GAP_PX
+  // The kit's content scrolls inside its shadow.
+  const scrolling = scroller.shadowRoot?.querySelector('[part~=scroll]') ?? scroller
+  scrolling.scrollTop += distance - FIELD_GAP_PX
 }

@@ -1,0 +1,152 @@
+import { expect, test } from 'vitest'
+import { travellerNamed } from '../app-server/practice/namedTravellers'
+import { rowsOf } from '../app-server/state'
+import { goTo, SMALL_PHONE, signIn, useApp } from './app'
+import { caseDesk } from './caseDesk'
+
+const app = useApp({ practice: true })
+const WITH_KEYBOARD = { ...SMALL_PHONE, height: 340 }
+
+test('without a network a bleeding traveller is referred, examined and filed; the alert follows', async () => {
+  const page = await app.open()
+  await signIn(page, 'post')
+  await page.waitForLoadState('networkidle')
+  await page.context().setOffline(true)
+  await goTo(page, '/PrimaryScreening')
+  const desk = caseDesk(page)
+  const { field, choice, read, press, atStep } = desk
+
+  await choice('→ Entry').click()
+  await desk.enterTraveller('JOHN MOYO', 'Male')
+  await desk.comeFrom('tanz')
+  await press('Nowhere else', 'On foot', 'Symptomatic')
+  await field('Temperature value').fill('39.5')
+  await page.getByText('Bleeding', { exact: true }).click()
+  await press('Save and refer')
+  await field('Phone').fill('0970 123 456')
+  await field('Address in Kavelia').fill('Plot 5, Market Road')
+  await press('Save and refer')
+  await desk
+    .button(/secondary/i)
+    .first()
+    .click()
+
+  await read('Traveler Identity')
+  await page.getByLabel('Age (years) or Year of Birth').fill('41')
+  await desk.pickCountry('Nationality', 'Tanzania')
+  await desk.checkAccessible()
+  await press('Save & continue')
+  await atStep(2)
+  await press('Vomiting')
+  await desk.checkAccessible()
+  await press('Next')
+  await desk.answer(/dead body/, 'Yes')
+  await desk.checkAccessible()
+  await press('Analyse →')
+  await read('VHF protocol — full PPE and isolation')
+  await desk.checkAccessible()
+  await desk.button('Review complete — Disposition →').last().click()
+  await read('Alert Auto-Triggered')
+  await desk.checkAccessible()
+  await desk.isolateAndFile()
+  await press('Back to queue')
+  await page.waitForURL('**/#/NotificationsCenter')
+
+  await page.context().setOffline(false)
+  const { state } = app.server
+  const hasAlert = () => {
+    const arrived = rowsOf(state, 'primary_screenings').some(
+      row => row.traveler_full_name === 'JOHN MOYO',
+    )
+    return arrived && travellerNamed(state, 'JOHN MOYO').alert !== undefined
+  }
+  await expect.poll(hasAlert, { timeout: 20_000 }).toBe(true)
+  const { referral, screening } = travellerNamed(state, 'JOHN MOYO')
+  const cases = rowsOf(state, 'secondary_screenings').filter(
+    row => row.primary_screening_id === screening.client_uuid,
+  )
+  expect(referral.status).toBe('CLOSED')
+  expect(cases).toMatchObject([
+    {
+      case_status: 'CLOSED',
+      risk_level: 'CRITICAL',
+      traveler_age_years: 41,
+      temperature_value: 39.5,
+      symptoms: { length: 4 },
+      exposures: [{ exposure_code: 'CONTACT_DEAD_BODY', response: 'YES' }],
+      actions: [{ action_code: 'ISOLATION_PRECAUTIONS' }],
+      suspected_diseases: { length: 3 },
+    },
+  ])
+  expect(
+    rowsOf(state, 'alerts').filter(row => row.secondary_screening_id === cases[0]?.id),
+  ).toMatchObject([{ routed_to_level: 'NATIONAL', risk_level: 'CRITICAL' }])
+})
+
+test('a reload at each step, with the server failing, loses and doubles no answer', async () => {
+  const page = await app.open({ viewport: SMALL_PHONE })
+  await signIn(page, 'secondary')
+  const held = () => travellerNamed(app.server.state, 'Wanjiku Gathoni')
+  await goTo(page, `/secondary-screening/${held().referral.client_uuid}`)
+  const desk = caseDesk(page)
+  const { field, read, press, atStep, openStep } = desk
+  await read('Declared by traveller')
+  app.server.fail('/secondary-screenings', { status: 500 }, Number.POSITIVE_INFINITY)
+  app.server.fail('/notifications', { drop: true }, Number.POSITIVE_INFINITY)
+
+  async function reloadAt(step: number) {
+    await page.reload()
+    await read('Wanjiku Gathoni')
+    await openStep(step)
+  }
+
+  /** Beside the keyboard, both the field and the button that leads on must stay in sight. */
+  async function typeInto(name: string, text: string) {
+    await field(name).focus()
+    await page.setViewportSize(WITH_KEYBOARD)
+    await field(name).fill(text)
+    const foot = await page.locator('.screen__foot:visible').boundingBox()
+    await expect
+      .poll(async () => {
+        const box = await field(name).boundingBox()
+        return box && foot && box.y > 0 && box.y + box.height <= foot.y
+      })
+      .toBe(true)
+    await page.setViewportSize(SMALL_PHONE)
+  }
+
+  await typeInto('Occupation', 'Nurse')
+  await reloadAt(1)
+  await press('Save & continue')
+  await atStep(2)
+  await reloadAt(2)
+  await typeInto('Temperature (°C)', '39.5')
+  await press('Stiff Neck', 'Next')
+  await atStep(3)
+  await reloadAt(3)
+  await desk.answer(/mass gathering/, 'Yes')
+  await press('Analyse →')
+  await atStep(4)
+  await reloadAt(4)
+  await read('System recommendation')
+  await openStep(5)
+  await field('Officer notes').focus()
+  await press('Got it')
+  await field('Officer notes').fill('Seen at once')
+  await reloadAt(5)
+  app.server.recover()
+  await desk.isolateAndFile()
+
+  await expect.poll(() => held().secondaryCase?.case_status, { timeout: 20_000 }).toBe('CLOSED')
+  const filed = held().secondaryCase
+  expect(filed).toMatchObject({
+    traveler_occupation: 'Nurse',
+    temperature_value: 39.5,
+    officer_notes: 'Seen at once',
+    travel_countries: { length: 2 },
+    exposures: { length: 4 },
+    suspected_diseases: { length: 3 },
+  })
+  const present = filed?.symptoms?.filter(row => row.is_present).map(row => row.symptom_code)
+  expect(present).toEqual(expect.arrayContaining(['high_fever', 'cough', 'headache', 'stiff_neck']))
+})

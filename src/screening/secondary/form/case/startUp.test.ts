@@ -1,0 +1,251 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { dbGet, dbGetAll, dbPut, dbPutBatch } from '@/records/database/operations'
+import { consoleOutput } from '@/records/logger/consoleOutput'
+import { acceptAll } from '@/records/sync/testing'
+import { appears, find, goTo, press, setOnline, shown, textOf, type } from '@/shell/testing'
+import type { AppServer } from '../../../../../app-server/appServer'
+import { travellerNamed } from '../../../../../app-server/practice/namedTravellers'
+import {
+  analyse,
+  answerButton,
+  atStep,
+  decideToIsolate,
+  fieldValue,
+  file,
+  keepCase,
+  openForm,
+  openStep,
+  REFERRAL,
+  refer,
+  reload,
+  startDesk,
+  stored,
+  withChips,
+} from '../testing'
+
+let server: AppServer
+beforeEach(() => {
+  server = startDesk()
+})
+
+const pressed = () => shown('li > [aria-pressed=true]')
+const rowsOfCase = (rows: object[]) =>
+  rows.map((row, place) => ({
+    client_uuid: `row-${place}`,
+    secondary_screening_id: 'case-1',
+    ...row,
+  }))
+
+describe('a new case', () => {
+  it('is prefilled from the screening, marks what it filled, and stores nothing yet', async () => {
+    await refer({ temperature_value: 39.5, ...withChips('respiratory', 'fever', 'constructor') })
+    await openForm()
+    await appears(/Open Case New.*Female · 39.5°C.*From primary Filled from scan Not saved yet/)
+    expect(shown('.filled label.field__label')).toContain('Full Name *')
+    await type('Full Name *', 'Grace Okellos')
+    await type('Full Name *', 'Grace Okello')
+    expect(shown('.filled label.field__label')).not.toContain('Full Name *')
+    await openStep(2)
+    await appears(/Fever NO .* High Fever YES .* 4 present/)
+    expect(await dbGetAll('secondary_screenings')).toEqual([])
+  })
+
+  it('takes a declaration in, also its answers under retired codes', async () => {
+    const self_screen = {
+      traveller_full_name: ' Grace A. Okello ',
+      visited_country_codes: ['cd', 'CD', 'Kenya'],
+      symptom_responses: [
+        { symptom_code: 'cough', is_present: true },
+        { symptom_code: 'bleeding', is_present: false },
+      ],
+      exposure_codes: ['SEXUAL_CONTACT'],
+      temperature: { celsius: 38.4 },
+    }
+    await refer(withChips('bleeding'), { self_screen })
+    await openForm()
+    await openStep(3)
+    expect(answerButton('Direct or indirect contact', 'Yes')?.getAttribute('aria-pressed')).toBe(
+      'true',
+    )
+    answerButton('Direct or indirect contact', 'No')?.click()
+    await analyse()
+    expect(await stored()).toMatchObject({
+      secondaryCase: { traveler_full_name: 'Grace A. Okello', temperature_value: 38.4 },
+      travel: [{ country_code: 'CD', travel_role: 'VISITED' }],
+      presence: { fever: 1, cough: 1, bleeding: 1 },
+      exposures: [{ exposure_code: 'CONTACT_PERSON_INFECTIOUS', response: 'NO' }],
+    })
+  })
+
+  it('gets the declaration that only the server has, which is no edit to ask about', async () => {
+    await refer()
+    acceptAll(server, '/notifications/by-uuid/', {
+      self_screen: { phone: '0970', public_ref: 'QVA' },
+    })
+    setOnline(true)
+    const router = await openForm()
+    await appears('Declared by traveller · QVA')
+    expect(fieldValue('Phone Number')).toBe('0970')
+    expect(await dbGet('notifications', REFERRAL)).toMatchObject({
+      record_version: 1,
+      self_screen: { phone: '0970' },
+    })
+    await goTo('/home')
+    expect(router.currentRoute.value.path).toBe('/home')
+  })
+
+  it('warns of another post, and tells when the referral is nowhere', async () => {
+    await refer({}, { poe_code: 'Greywater' })
+    await openForm()
+    await appears('This referral belongs to Greywater.')
+
+    vi.spyOn(consoleOutput, 'warn').mockImplementation(() => {})
+    setOnline(true)
+    await openForm(encodeURIComponent('../x?y'))
+    await appears('Notification Not Found')
+    expect(find('Close without screening')).toBeUndefined()
+    expect(server.requests.map(({ path }) => path)).toContainEqual(
+      expect.stringMatching(/^\/notifications\/by-uuid\/.+x/),
+    )
+  })
+})
+
+describe('a case that is opened again', () => {
+  it('is analysed again, and filed with its suspected diseases', async () => {
+    await refer({ temperature_value: 39.5, ...withChips('bleeding') })
+    await openForm()
+    await analyse()
+    sessionStorage.removeItem(`ss_draft_full_${REFERRAL}`)
+    await reload()
+    await atStep('Analysis')
+    await decideToIsolate()
+    await file()
+    const { suspected, presence, alerts } = await stored()
+    expect(presence).toEqual({ fever: 0, high_fever: 1, bleeding: 1 })
+    expect([suspected.length, alerts.length]).toEqual([3, 1])
+  })
+
+  it('reads older codes and an infant’s age, and skips deleted rows', async () => {
+    await refer({ temperature_value: 39.5 }, { server_id: 12 })
+    await keepCase({
+      notification_id: 12,
+      traveler_age_years: 0.5,
+      arrival_datetime: '2026-03-01 08:15:00',
+      temperature_value: 37.2,
+      final_disposition: 'QUARANTINED',
+    })
+    await dbPutBatch(
+      'secondary_symptoms',
+      rowsOfCase([
+        { symptom_code: 'low_grade_fever', is_present: 1 },
+        { symptom_code: 'cough', is_present: 1, deleted_at: '2026-03-01 09:00:00' },
+      ]),
+    )
+    await dbPutBatch(
+      'secondary_actions',
+      rowsOfCase([
+        { action_code: 'MASK_GIVEN', is_done: 1 },
+        { action_code: 'PPE_USED', is_done: 1 },
+      ]),
+    )
+    await openForm()
+    await atStep('Exposures')
+    await openStep(1)
+    await appears('6 months old')
+    expect(fieldValue('Arrival Date/Time')).toBe('2026-03-01T08:15')
+    await analyse()
+    await openStep(5)
+    await file()
+    const filed = await stored()
+    expect(filed.presence).toEqual({ fever: 1 })
+    expect(filed).toMatchObject({
+      secondaryCase: {
+        notification_id: REFERRAL,
+        traveler_age_years: 0.5,
+        final_disposition: 'ISOLATED_ADMITTED',
+      },
+      actions: [{ action_code: 'ISOLATION_PRECAUTIONS' }],
+    })
+  })
+
+  it.each([
+    ['deleted', { deleted_at: '2026-03-01 09:00:00' }],
+    ['only a list’s copy', { full_copy_version: 0, sync_status: 'SYNCED' }],
+  ])('is not resumed when it is %s', async (_, fields) => {
+    await refer()
+    await keepCase(fields)
+    await openForm()
+    await appears('Open Case New')
+  })
+
+  it('is the last changed of several, however its time is written', async () => {
+    await refer()
+    await keepCase({ traveler_full_name: 'Earlier', updated_at: '2026-03-01T08:00:00.000Z' })
+    await keepCase({ traveler_full_name: 'Later', updated_at: '2026-03-01 09:00:00' }, 'case-2')
+    await openForm()
+    expect(shown('.screen__hero .title')).toEqual(['Later'])
+  })
+
+  it('shows only its guard once it is closed', async () => {
+    await refer()
+    await keepCase({ case_status: 'DISPOSITIONED' })
+    const router = await openForm()
+    await appears('Case already dispositioned')
+    expect(find('Close without screening')).toBeUndefined()
+    await press('Open in Records')
+    await vi.waitFor(() =>
+      expect(router.currentRoute.value.fullPath).toBe('/primary-screening/records?open=case-1'),
+    )
+  })
+})
+
+describe('the server’s copy of the case', () => {
+  it.each([
+    [
+      'replaces a sent one, with one row a symptom',
+      { sync_status: 'SYNCED' },
+      'Server Name',
+      ['Headache Yes'],
+    ],
+    ['never replaces unsent work', { sync_status: 'UNSYNCED' }, 'Phone Name', ['Cough Yes']],
+    [
+      'is ignored when it is no newer',
+      { sync_status: 'SYNCED', record_version: 5 },
+      'Phone Name',
+      ['Cough Yes'],
+    ],
+  ])('%s', async (_, fields, name, symptoms) => {
+    await refer()
+    await keepCase({ traveler_full_name: 'Phone Name', record_version: 3, ...fields })
+    await dbPut(
+      'secondary_symptoms',
+      rowsOfCase([{ symptom_code: 'cough', is_present: 1 }])[0] ?? {},
+    )
+    acceptAll(server, '/secondary-screenings/by-notification/', {
+      id: 7,
+      client_uuid: 'case-1',
+      record_version: 5,
+      case_status: 'IN_PROGRESS',
+      traveler_full_name: 'Server Name',
+      symptoms: [{ symptom_code: 'headache', is_present: true }],
+    })
+    setOnline(true)
+    await openForm()
+    await openStep(2)
+    expect([shown('.screen__hero .title')[0], pressed()]).toEqual([name, symptoms])
+    expect((await stored()).symptoms).toHaveLength(1)
+  })
+
+  it('lets the officer go on with what a colleague began, and fetches a missing screening', async () => {
+    server = startDesk({ practice: true })
+    const { referral, screening, secondaryCase } = travellerNamed(server.state, 'Tendai Marufu')
+    await dbPut('notifications', { ...referral, sync_status: 'SYNCED' })
+    setOnline(true)
+    await openForm(referral.client_uuid)
+    expect(textOf()).toMatch(/Case in Progress Uploaded.*Tendai Marufu.*38.3°C/)
+    expect(await dbGet('primary_screenings', screening.client_uuid)).toMatchObject({
+      sync_status: 'SYNCED',
+    })
+    expect((await stored()).symptoms).toHaveLength(secondaryCase?.symptoms?.length ?? -1)
+  })
+})

@@ -1,0 +1,101 @@
+import { describe, expect, it, vi } from 'vitest'
+import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
+import type { IHRRiskAssessment } from '@/engine/scorer/types'
+import { type AnalysisResult, analyseEvidence } from '../analysis/askEngine'
+import { outbreakZoneNames, protocolBanners, riskReasons } from '../analysis/resultTexts'
+import { buildAlert, decideLocalAlert } from './localAlert'
+import { recommendedActions } from './recommendedActions'
+
+await loadDiseaseEngine()
+vi.spyOn(console, 'debug').mockImplementation(() => {})
+
+const mild = analyseEvidence({
+  present: ['fever', 'cough'],
+  absent: [],
+  hasHighFever: false,
+  exposures: [],
+  visited: [],
+  vitals: { temperature_c: 38 },
+})
+
+function resultFor(disease_id: string, risk: Partial<IHRRiskAssessment> = {}): AnalysisResult {
+  const quiet = {
+    ihr_alert_required: false,
+    triggered_rules: [],
+    routing_level: 'DISTRICT' as const,
+  }
+  return {
+    ...mild,
+    ihr_notification_required: false,
+    ihr_risk: { ...mild.ihr_risk, ...quiet, ...risk },
+    top_diagnoses: mild.top_diagnoses.slice(0, 1).map(row => ({ ...row, disease_id })),
+  }
+}
+
+// biome-ignore format: a case a line
+it.each([
+  ['cholera', 'ACUTE_WATERY_DIARRHOEA', 'HIGH', 'REFERRAL now, SPECIMEN now, CASE now, IHR now'],
+  ['malaria_severe', 'ACUTE_VECTOR_BORNE', 'HIGH', 'IHR 24h, CASE 24h'],
+  ['ebola_virus_disease', 'ACUTE_HAEMORRHAGIC_FEVER', 'CRITICAL', 'ISOLATION now, CASE now, SPECIMEN now, REFERRAL now, CONTACT 24h, IHR now'],
+  ['sari', 'SEVERE_ACUTE_RESPIRATORY_INFECTION', 'HIGH', 'ISOLATION now, SPECIMEN 24h, REFERRAL now, CASE 24h, IHR 24h'],
+  ['typhoid_fever', 'ACUTE_FEBRILE_ILLNESS', 'LOW', 'NO routine'],
+  ['typhoid_fever', 'ACUTE_FEBRILE_ILLNESS', 'MEDIUM', ''],
+] as const)('recommends for %s as %s at %s risk: %s', (disease, syndrome, risk, expected) => {
+  const actions = recommendedActions(resultFor(disease), syndrome, risk)
+  expect(actions.map(({ code, urgency }) => `${code.split('_')[0]} ${urgency}`).join(', ')).toBe(expected)
+})
+
+describe('the alert', () => {
+  const grounds = (
+    risk_level: 'LOW' | 'MEDIUM' | 'HIGH' | 'CRITICAL',
+    syndrome_classification: string,
+    disease: string,
+  ) => ({
+    decision: { risk_level, syndrome_classification, officer_notes: '' },
+    result: resultFor(disease),
+    disease,
+  })
+
+  // biome-ignore format: a case a line
+  it.each([
+    ['HIGH', 'ACUTE_HAEMORRHAGIC_FEVER', 'dengue_severe', 'HIGH_RISK_ACUTE_HAEMORRHAGIC_FEVER', 'PHEOC'],
+    ['HIGH', 'ACUTE_FLACCID_PARALYSIS', 'polio', 'PRIORITY1_POLIO', 'NATIONAL'],
+    ['HIGH', 'ACUTE_WATERY_DIARRHOEA', 'cholera', 'PRIORITY1_CHOLERA', 'PHEOC'],
+    ['CRITICAL', 'ACUTE_HAEMORRHAGIC_FEVER', 'ebola_virus_disease', 'CRITICAL_RISK_CASE', 'NATIONAL'],
+    ['HIGH', 'ACUTE_FEBRILE_ILLNESS', 'typhoid_fever', 'HIGH_RISK_ACUTE_FEBRILE_ILLNESS', 'DISTRICT'],
+    ['MEDIUM', 'ACUTE_FLACCID_PARALYSIS', 'polio', undefined, undefined],
+  ] as const)('of a %s case of %s with %s is %s to %s', (risk, syndrome, disease, code, level) => {
+    const alert = decideLocalAlert(grounds(risk, syndrome, disease))
+    expect([alert?.alertCode, alert?.routedTo]).toEqual([code, level])
+  })
+
+  it('takes the engine’s rule and routing, and is raised for a mild case that must be notified', () => {
+    const low = grounds('LOW', 'ACUTE_FEBRILE_ILLNESS', 'polio')
+    expect(buildAlert({}, 'case', low)).toBeNull()
+    const notifiable = { ...low.result, ihr_notification_required: true }
+    expect(buildAlert({}, 'case', { ...low, result: notifiable })?.alert_code).toBe('CASE_LOW')
+
+    const result = resultFor('polio', {
+      triggered_rules: ['IDSR_AHF_HIGH'],
+      routing_level: 'PHEOC',
+    })
+    expect(buildAlert({}, 'case', { ...grounds('HIGH', '', 'polio'), result })).toMatchObject({
+      alert_title: 'IDSR AHF HIGH',
+      routed_to_level: 'PHEOC',
+    })
+  })
+})
+
+it('speaks of a haemorrhagic fever only when the traveller bleeds, and names the family once', () => {
+  const reasoning = ['Haemorrhagic pattern', 'Rift  Valley area', 'Fever alone']
+  const result: AnalysisResult = {
+    ...resultFor('cchf', { reasoning }),
+    global_flags: ['VHF_PROTOCOL_ACTIVATED', 'NEEDS_IHR_NOTIFICATION', 'NEEDS_IMMEDIATE_ISOLATION'],
+    outbreak_context_used: ['lassa_fever', 'cchf'],
+  }
+  expect(riskReasons(result, ['fever'])).toEqual(['Fever alone'])
+  expect(riskReasons(result, ['bleeding'])).toEqual(reasoning)
+  expect(protocolBanners(result, ['fever'])).toEqual(['NEEDS_IMMEDIATE_ISOLATION'])
+  expect(protocolBanners(result, ['petechial_or_purpuric_rash'])).toHaveLength(2)
+  expect(outbreakZoneNames(result)).toEqual(['Viral Haemorrhagic Fever'])
+})
