@@ -75,7 +75,11 @@ export const ROUTES: RouteRecordRaw[] = [
     component: () => import('@/alerts/matrix/AlertMatrix.vue'),
   },
   { path: '/alerts', name: 'ActiveAlerts', component: placeholder },
-  { path: '/alerts/:id(\\d+)/war-room', name: 'AlertWarRoom', component: placeholder },
+  {
+    path: '/alerts/:id(\\d+)/war-room',
+    name: 'AlertWarRoom',
+    component: () => import('@/alerts/warRoom/AlertWarRoom.vue'),
+  },
   { path: '/my-cases', name: 'MyCases', component: placeholder },
 
   {

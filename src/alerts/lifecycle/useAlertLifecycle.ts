@@ -35,7 +35,7 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
   const alertId = computed(() => Number(toValue(id)) || 0)
   const file = useCaseFile(alertId)
   const { caseFile } = file.state
-  const { pending, pendingFor } = useAlertOutbox()
+  const { pendingFor } = useAlertOutbox()
   const advisor = shallowRef<ReturnType<typeof readAdvisor>>(null)
   const commsInbox = shallowRef<AlertNoticeRow[]>([])
 
@@ -100,7 +100,6 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
     advisor,
     commsInbox,
     blockers: computed(() => caseFile.value?.blockers ?? []),
-    outboxPending: pending,
     queuedForThisAlert: computed(() => pendingFor(alertId.value)),
     isReadOnlyByDevice: computed(() => !isWritableHere.value),
     loadCaseFile: ({ silent = false } = {}) => file.load(askedNow(), silent),

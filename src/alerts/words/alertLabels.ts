@@ -68,13 +68,13 @@ const NOTICE_TYPE_LABELS = {
   ALERT_ACKNOWLEDGED: 'Notice that the alert was acknowledged',
 }
 
-const BREACH_PHASE_LABELS = {
+export const BREACH_PHASE_LABELS = {
   DETECT: 'Acknowledging (first target)',
   NOTIFY: 'Acknowledging (latest time allowed)',
   RESPOND: 'Closing',
 }
 
-const BOTTLENECK_CATEGORY_LABELS = {
+export const BOTTLENECK_CATEGORY_LABELS = {
   CAPACITY: 'Not enough staff',
   TRAINING: 'Training',
   COMMS: 'Communication',

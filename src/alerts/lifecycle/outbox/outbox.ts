@@ -94,11 +94,8 @@ export function removeOvertaken(done: AlertOperation, earlier: readonly AlertOut
 }
 
 export function useAlertOutbox() {
-  const pending = computed(() => outbox.value.length)
   return {
-    queue: outbox,
-    pending,
-    hasPending: computed(() => pending.value > 0),
+    pending: computed(() => outbox.value.length),
     pendingFor: (alertId: unknown) =>
       outbox.value.filter(op => Number(op.alert_id) === Number(alertId)).length,
   }

@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { actAs, setOnline } from '@/shell/testing'
+import { rowsOfAlert } from '../../../../app-server/rows/alertWork'
+import { listCachedAlerts, writeCaseFileCache } from '../caseFile/caseFileCache'
+import { alertWrites, readOutboxAgain, startWithAlerts } from '../testing'
+import { useAlertLifecycle } from '../useAlertLifecycle'
+import { flushAlertOutbox } from './flush'
+import { outbox } from './outbox'
+
+vi.mock('@/shell/widgets/toasts')
+vi.mock('../../notices/alertNotifier')
+
+let world: ReturnType<typeof startWithAlerts>
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  world = startWithAlerts('pheoc')
+})
+
+afterEach(async () => {
+  // The flushing outlives a test: its timer runs out on an empty outbox.
+  localStorage.clear()
+  readOutboxAgain()
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.useRealTimers()
+})
+
+const waiting = () => outbox.value.map(op => op.kind)
+const reason = 'For a good reason'
+
+async function offline(work: () => Promise<unknown>) {
+  setOnline(false)
+  await work()
+  setOnline(true)
+}
+
+it('sends in order and in the name of who wrote, and keeps only what is refused', async () => {
+  const client = useAlertLifecycle(world.open.id)
+  setOnline(false)
+  await client.acknowledge()
+  await client.reassign({ owner_user_id: 404, level: null, reason: null })
+  await client.postComment('Seen')
+  expect(await flushAlertOutbox()).toEqual({ sent: 0, failed: 0, queued: 3, skipped: 'offline' })
+
+  actAs('screener')
+  setOnline(true)
+  const [result] = await Promise.all([flushAlertOutbox(), flushAlertOutbox()])
+  expect(result).toEqual({ sent: 2, failed: 1, queued: 1 })
+  expect(alertWrites(world.server)).toHaveLength(3)
+  expect(world.open.acknowledged_by_user_id).toBe(7)
+  expect(outbox.value).toMatchObject([{ attempts: 1, last_error: 'No user has this id.' }])
+})
+
+it('tries again after 2, 4, 8, 16 and 32 seconds, then every minute', async () => {
+  world.server.fail('/alerts', { status: 503 }, 7)
+  await useAlertLifecycle(world.open.id).postComment('Seen')
+  for (const seconds of [2, 4, 8, 16, 32, 60, 60]) {
+    const sent = alertWrites(world.server).length
+    await vi.advanceTimersByTimeAsync(seconds * 1000 - 1)
+    expect(alertWrites(world.server)).toHaveLength(sent)
+    vi.advanceTimersByTime(1)
+    await flushAlertOutbox()
+    expect(alertWrites(world.server)).toHaveLength(sent + 1)
+  }
+  expect(waiting()).toEqual([])
+})
+
+it('ends the writes whose answers were lost, and the server has each once', async () => {
+  const client = useAlertLifecycle(world.open.id)
+  world.server.fail('/alerts', { loseAnswer: true }, 3)
+  await client.acknowledge()
+  await client.postComment('Seen')
+  await client.close({})
+  expect(await flushAlertOutbox()).toEqual({ sent: 3, failed: 0, queued: 0 })
+  const events = rowsOfAlert(world.server.state, 'alert_timeline', world.open)
+  expect(events.map(event => event.event_code).join()).toBe(
+    'ALERT_RAISED,ACKNOWLEDGED,COMMENT_ADDED,CLOSED',
+  )
+})
+
+it('gives up a reopen of an open alert, but not while its close still waits', async () => {
+  const client = useAlertLifecycle(world.open.id)
+  await offline(() => client.reopen(reason))
+  expect(await flushAlertOutbox()).toEqual({ sent: 0, failed: 1, queued: 0 })
+
+  await offline(() => client.close({}).then(() => client.reopen(reason)))
+  world.server.fail('/alerts', { status: 503 })
+  await flushAlertOutbox()
+  expect(waiting()).toEqual(['close', 'reopen'])
+  await flushAlertOutbox()
+  expect(world.open).toMatchObject({ status: 'ACKNOWLEDGED', reopen_count: 1 })
+})
+
+it('lets no overtaken write undo a newer one', async () => {
+  const client = useAlertLifecycle(world.blocked.id)
+  const task = rowsOfAlert(world.server.state, 'alert_followups', world.blocked).at(-1)
+  world.server.fail('/alert-followups', { status: 503 })
+  await client.updateFollowup(String(task?.id), { status: 'IN_PROGRESS' })
+  await client.updateFollowup(String(task?.id), { status: 'COMPLETED' })
+  await offline(async () => {
+    await client.escalate({ to_level: 'DISTRICT', reason })
+    await client.escalate({ to_level: 'NATIONAL', reason })
+  })
+  world.server.fail(`/alerts/${world.blocked.id}/escalate`, { status: 503 })
+  await flushAlertOutbox()
+  expect(waiting()).toEqual([])
+  expect([task?.status, world.blocked.routed_to_level]).toEqual(['COMPLETED', 'NATIONAL'])
+})
+
+it('makes room in a full storage, so that a queued write outlives a restart', async () => {
+  for (const id of [1, 2, 3, 4, 5, 6]) writeCaseFileCache(id, 7, {})
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementationOnce(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  await offline(() => useAlertLifecycle(world.open.id).postComment('Seen'))
+  readOutboxAgain()
+  expect(waiting()).toEqual(['comment.post'])
+  expect(listCachedAlerts().map(({ id }) => id)).toEqual([6])
+})

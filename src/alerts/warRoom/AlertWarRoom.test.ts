@@ -1,0 +1,182 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { takePhoto } from '@/shell/plugins/takePhoto'
+import { appears, find, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
+import { castrelToast } from '@/shell/widgets/toasts'
+import { addEvidence } from '../../../app-server/rows/alertWork'
+import { readCaseFile } from '../lifecycle/caseFile/caseFile'
+import { alertWrites, startWithAlerts } from '../lifecycle/testing'
+import { contactRows, demographicsRows, journeyRows } from './caseRecord/caseDetails'
+import { vitalTiles } from './frame/vitals'
+import { timelineDays } from './panes/timelineDays'
+
+vi.mock('@/shell/plugins/takePhoto')
+vi.mock('@/shell/widgets/toasts')
+vi.mock('../notices/alertNotifier')
+
+let world: ReturnType<typeof startWithAlerts>
+
+async function enter({ id }: { id: number }, who: string) {
+  const router = await openScreen(`/alerts/${id}/war-room`, who)
+  await appears('Geography & routing')
+  return router
+}
+
+/** Waits for a field of a sheet that is still opening. */
+async function fill(label: string, text: string) {
+  await press(label)
+  await type(label, text)
+}
+
+const isTold = (text: string) =>
+  vi.waitFor(() => expect(vi.mocked(castrelToast).mock.lastCall?.[0]).toBe(text))
+const lastWrite = () => alertWrites(world.server).at(-1)?.body
+const isShut = (button: string) => vi.waitFor(() => expect(find(button)).toBeUndefined())
+
+describe('the war room', () => {
+  beforeEach(() => {
+    world = startWithAlerts('pheoc')
+  })
+
+  it.each([
+    ['district', 'open', 'Add comment', false],
+    ['pheoc', 'open', 'Acknowledge', true],
+    ['pheoc', 'blocked', 'Close case', true],
+    ['pheoc', 'closed', 'Add comment', false],
+    ['national', 'closed', 'Reopen', true],
+  ] as const)('offers %s on the %s alert "%s"', async (who, which, next, hasMore) => {
+    await enter(world[which], who)
+    expect(shown('.next-step')).toEqual([next])
+    expect(Boolean(find('More actions'))).toBe(hasMore)
+  })
+
+  it("adds the server's rights to the phone's own", async () => {
+    const data = { alert: world.open, permissions: { can_close: true } }
+    world.server.fail('/alerts', { status: 200, body: { success: true, data } })
+    await enter(world.open, 'post')
+    expect(shown('.next-step')).toEqual(['Close'])
+  })
+
+  it('shows the case without the symptoms that were denied, and leads to its register', async () => {
+    const router = await enter(world.blocked, 'secondary')
+    expect(textOf()).toMatch('4 symptoms 2 exposures')
+    await press('Case file')
+    await appears('1 suspected case')
+    expect(textOf()).toMatch('Symptoms · 4 Diarrhea Vomiting Severe dehydration Weakness Exposures')
+    await press('Open')
+    expect(router.currentRoute.value.fullPath).toMatch(/^\/primary-screening\/records\?open=.{36}$/)
+  })
+
+  it('says why an alert cannot be shown, and tries again', async () => {
+    world.server.fail('/alerts', { status: 500, body: {} })
+    await openScreen(`/alerts/${world.open.id}/war-room`, 'pheoc')
+    await appears('Not found Could not load case file.')
+    await press('Retry')
+    await appears('Bernard Chomba')
+  })
+
+  it('keeps what was typed until the server has taken it', async () => {
+    await enter(world.open, 'pheoc')
+    await press('Comments')
+    await type('Add a comment…', ' Seen ')
+    world.server.fail('/alerts', { status: 403 })
+    await press('Post')
+    await isTold('Fault 403')
+    await press('Post')
+    await appears(/Esther Tembo · .* Seen/)
+    expect(document.querySelector('textarea')?.value).toBe('')
+
+    await press('More actions', /^Escalate Route/)
+    await fill('Reason (≥10 chars) *', ' Too short ')
+    await press('Escalate')
+    await isTold('Reason must be ≥10 chars.')
+    await fill('Reason (≥10 chars) *', ' Long enough ')
+    world.server.fail('/alerts', { status: 409 })
+    await press('Escalate')
+    await isTold('Fault 409')
+    await press('Escalate')
+    await isShut('Cancel')
+    expect(lastWrite()).toMatchObject({ to_level: 'PHEOC', reason: ' Long enough ', notify: true })
+  })
+
+  it('queues a task whole, though its form is emptied', async () => {
+    await enter(world.open, 'pheoc')
+    setOnline(false)
+    await press('Tasks', 'Add')
+    await fill('Action label *', 'Call the family')
+    await type('Blocks closure?', 'true')
+    await press('Create')
+    await appears('1 queued · offline')
+    setOnline(true)
+    const task = { action_label: 'Call the family', blocks_closure: true, created_by_user_id: 7 }
+    await vi.waitFor(() => expect(lastWrite()).toMatchObject(task))
+  })
+
+  it('sends the numbers of a reassignment as numbers, once for two taps', async () => {
+    await enter(world.open, 'pheoc')
+    await press('More actions', /^Reassign owner/, 'Reassign')
+    await isTold('owner_user_id required.')
+    await type('New owner user_id *', '6')
+    find('Reassign')?.click()
+    find('Reassign')?.click()
+    await isShut('Reassign')
+    expect(alertWrites(world.server)).toMatchObject([{ body: { owner_user_id: 6, level: null } }])
+  })
+
+  it('attaches a photo, and links only to web pages', async () => {
+    const deed = { state: world.server.state, alert: world.open }
+    addEvidence(deed, { title: 'Trap', external_url: 'javascript:alert(1)' })
+    await enter(world.open, 'secondary')
+    vi.mocked(takePhoto)
+      .mockResolvedValueOnce({ problem: 'Cancelled' })
+      .mockResolvedValueOnce({ address: 'blob:photo' })
+    await press('Evidence 1', 'Attach', 'Capture photo')
+    await isTold('Camera unavailable: Cancelled')
+    await press('Capture photo')
+    await isShut('Attach URL')
+    expect(lastWrite()).toMatchObject({ file_ref: 'blob:photo', uploader_name: 'Ruth Banda' })
+
+    await press('Attach', 'Attach URL')
+    await isTold('Provide a https:// URL.')
+    await type('External URL (https)', 'HTTPS://lab.example/1')
+    await press('Attach URL')
+    await appears('Evidence · 3')
+    const links = [...document.querySelectorAll<HTMLAnchorElement>('[role=tabpanel] a')]
+    expect(links.map(link => `${link.href} ${link.rel}`)).toEqual([
+      'https://lab.example/1 noopener noreferrer',
+    ])
+  })
+})
+
+describe('what it derives', () => {
+  const screeningOf = (screening: object) => readCaseFile({ screening }).screening ?? expect.fail()
+
+  it.each([
+    [{ temperature_value: 98.6, temperature_unit: 'F' }, '98.6°F'],
+    [{ temperature_value: 102.2, temperature_unit: 'F' }, '102.2°F danger'],
+    [{ temperature_value: '35.9' }, '35.9°C warning'],
+    [{ pulse_rate: 120, respiratory_rate: 8 }, '120bpm danger,8/min warning'],
+    [{ oxygen_saturation: 94, blood_pressure_systolic: 120, bp_diastolic: 0 }, '94%,120mmHg'],
+  ])('bands the vital signs %j', (signs, expected) => {
+    const tiles = vitalTiles(screeningOf(signs))
+    const texts = tiles.map(({ value, unit, band }) => `${value}${unit} ${band?.tone ?? ''}`.trim())
+    expect(texts.join()).toBe(expected)
+  })
+
+  it('shows a block of the case only for its leading fields', () => {
+    const minor = { seat_number: '4A', emergency_contact_name: 'Ann', traveler_age_years: 0 }
+    const blocks = [journeyRows, contactRows, demographicsRows]
+    expect(blocks.flatMap(rowsOf => rowsOf(screeningOf(minor)))).toEqual([])
+    const infant = demographicsRows(screeningOf({ ...minor, traveler_gender: 'F' }))
+    expect(infant.map(row => row.value)).toEqual(['0 years', 'Female'])
+  })
+
+  it('puts undated events first, then the days from today back', () => {
+    const times = ['2026-03-02 12:00:00', new Date().toISOString(), '', '2026-03-02 11:00:00']
+    const { timeline } = readCaseFile({ timeline: times.map(created_at => ({ created_at })) })
+    expect(timelineDays(timeline).map(day => `${day.label}: ${day.items.length}`)).toEqual([
+      'Undated: 1',
+      'Today: 1',
+      'Monday 02 Mar: 2',
+    ])
+  })
+})

@@ -1,0 +1,63 @@
+import type { ServerAlertRow } from '@/records/kinds/alert'
+import type { SessionUser } from '@/records/session'
+import { formatDate, formatDateTime, formatTime } from '@/records/timeText'
+import { t } from '@/shell/language/translate'
+import { caseStatusLabel } from '@/shell/wording'
+import { ihrTierExplainer } from '../words/alertLabels'
+import { humaniseCode } from '../words/codeWords'
+import { alertHeadline } from '../words/headline'
+
+export const NOTHING = '—'
+
+export const serverDateTimeText = (time: unknown) => formatDateTime(time, 'server') || NOTHING
+export const deviceDateTimeText = (time: unknown) => formatDateTime(time, 'device') || NOTHING
+export const wallDateTimeText = (time: unknown) => formatDateTime(time, 'wall') || NOTHING
+export const serverTimeText = (time: unknown) => formatTime(time, 'server') || NOTHING
+export const wallDateText = (date: unknown) => formatDate(date, 'wall') || NOTHING
+
+export const labelOrCode = (label: string, code: string) => label || humaniseCode(code)
+
+/** The parts that there are, with a dot between them. */
+export const dotted = (...parts: unknown[]) => parts.filter(Boolean).join(' · ')
+
+/** The server gives a confidence now as a fraction, now in percent. */
+export function percentValue(confidence: number) {
+  return Math.round(confidence <= 1 ? confidence * 100 : confidence)
+}
+
+/** Its words where there are any, else the code's. */
+export function caseStatusText(status: string) {
+  const label = caseStatusLabel(status)
+  return label ? t(label) : humaniseCode(status)
+}
+
+export function travellerLabel(alert: ServerAlertRow) {
+  const { traveler_gender: sex, traveler_age_years: age, traveler_nationality } = alert
+  const sketch = dotted(sex?.charAt(0).toUpperCase(), age && `${age}y`, traveler_nationality)
+  return alert.traveler_anonymous_code || alert.traveler_label || sketch || t('Anonymous')
+}
+
+export function conditionLine(alert: ServerAlertRow) {
+  if (alert.top_disease_name) return alert.top_disease_name
+  const saysAnything = alert.top_disease_code || alert.syndrome || alert.alert_title
+  return saysAnything ? alertHeadline(alert) : t('Investigation')
+}
+
+export function ihrTierPill(alert: ServerAlertRow) {
+  const { tier } = ihrTierExplainer(alert)
+  if (tier === null) return ''
+  return tier === 1 ? t('Must always be reported') : t('Needs an assessment')
+}
+
+export function firedRuleText(rule: string) {
+  const headline = alertHeadline({ alert_code: rule })
+  return headline === alertHeadline(null) ? humaniseCode(rule) : headline
+}
+
+export function alertProvinceName(alert: ServerAlertRow, user: SessionUser) {
+  const own = alert.pheoc_code === user.province_code && user.province_name
+  return alert.province_name || alert.pheoc_name || own || alert.pheoc_code || NOTHING
+}
+
+/** Evidence may only lead to a web page: the server keeps whatever address it was given. */
+export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)

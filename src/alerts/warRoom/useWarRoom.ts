@@ -1,0 +1,91 @@
+import { computed, type InjectionKey, inject, provide, ref, shallowRef } from 'vue'
+import { useView } from '@/shell/screen/useView'
+import { type AlertTask, readCaseFile } from '../lifecycle/caseFile/caseFile'
+import { useAlertLifecycle } from '../lifecycle/useAlertLifecycle'
+import type { SectionId } from './sections'
+
+export type SheetName =
+  | 'more'
+  | 'close'
+  | 'resolveBlocker'
+  | 'reassign'
+  | 'escalate'
+  | 'reopen'
+  | 'outcome'
+  | 'breach'
+  | 'followup'
+  | 'evidence'
+
+export type WarRoom = ReturnType<typeof createWarRoom>
+
+const WAR_ROOM: InjectionKey<WarRoom> = Symbol('warRoom')
+const NO_CASE_FILE = readCaseFile({})
+
+function createWarRoom(alertId: number) {
+  const lifecycle = useAlertLifecycle(alertId)
+  const caseFile = computed(() => lifecycle.caseFile.value ?? NO_CASE_FILE)
+  const activeSection = ref<SectionId>('overview')
+  /** A sheet covers the screen, so one is open at a time. */
+  const sheet = ref<SheetName | null>(null)
+  const selectedBlocker = shallowRef<AlertTask | null>(null)
+  const commentDraft = ref('')
+  const actionBusy = ref(false)
+
+  /** Ends when the case file is in; advice and notices follow. */
+  async function loadWarRoom() {
+    await lifecycle.loadCaseFile()
+    void lifecycle.loadAdvisor()
+    void lifecycle.loadCommsInbox()
+  }
+
+  /** A second action while one runs is dropped, and gives nothing. */
+  async function runExclusive<Result>(action: () => Promise<Result>) {
+    if (actionBusy.value) return undefined
+    actionBusy.value = true
+    try {
+      return await action()
+    } finally {
+      actionBusy.value = false
+    }
+  }
+
+  /** Leaves alone another sheet that was opened meanwhile. */
+  function shut(name: SheetName) {
+    if (sheet.value === name) sheet.value = null
+  }
+
+  /** Whether the write is done or queued; only then its sheet shuts. */
+  async function submitSheet(name: SheetName, write: () => Promise<{ ok: boolean }>) {
+    const result = await runExclusive(write)
+    if (result?.ok) shut(name)
+    return result?.ok === true
+  }
+
+  return {
+    lifecycle,
+    caseFile,
+    activeSection,
+    sheet,
+    selectedBlocker,
+    commentDraft,
+    actionBusy,
+    loadWarRoom,
+    runExclusive,
+    shut,
+    submitSheet,
+  }
+}
+
+/** Makes the state of one alert's war room, for the screen and all that it draws. */
+export function provideWarRoom(alertId: number) {
+  const room = createWarRoom(alertId)
+  provide(WAR_ROOM, room)
+  useView({ enter: room.loadWarRoom })
+  return room
+}
+
+export function useWarRoom() {
+  const room = inject(WAR_ROOM)
+  if (!room) throw new Error('This belongs inside the war room')
+  return room
+}
