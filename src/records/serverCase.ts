@@ -7,10 +7,10 @@ import type { SecondaryCase } from './kinds/secondaryCase'
 import { newClientUuid } from './recordEnvelope'
 import type { JsonObject } from './server/requestJson'
 import { normalizeRecordTimestamps, sqlTimestampNow } from './timestamps'
-import { looseText, readCount, upperCode } from './values'
+import { isFlagSet, looseText, readCount, upperCode } from './values'
 
 /** The lists of a case: the store of each, and how the keys of the server's rows begin there. */
-const CHILD_LISTS = [
+export const CHILD_LISTS = [
   { list: 'symptoms', store: STORES.SECONDARY_SYMPTOMS, prefix: 'srv-sym-' },
   { list: 'exposures', store: STORES.SECONDARY_EXPOSURES, prefix: 'srv-exp-' },
   { list: 'actions', store: STORES.SECONDARY_ACTIONS, prefix: 'srv-act-' },
@@ -31,15 +31,23 @@ export interface ServerCase extends Record<ChildList['list'], JsonObject[]> {
   [field: string]: unknown
 }
 
+const FLAGS = ['followup_required', 'emergency_signs_present', 'is_present', 'is_done']
+
+/** The phone keeps a yes or no as 1 or 0, however the server writes it. */
+function withFlags(row: JsonObject): JsonObject {
+  const given = FLAGS.filter(flag => (row[flag] ?? null) !== null)
+  return { ...row, ...Object.fromEntries(given.map(flag => [flag, isFlagSet(row[flag]) ? 1 : 0])) }
+}
+
 /** The case in an answer's `data`, with its lists and linked records; null when it is none. */
 export function readServerCase(data: unknown): ServerCase | null {
   if (!isRecord(data) || typeof data.client_uuid !== 'string' || !data.client_uuid) return null
   const rowsOf = (list: unknown, kind: 'other' | 'alert' = 'other') =>
     (Array.isArray(list) ? list : [])
       .filter(isRecord)
-      .map(row => normalizeRecordTimestamps(row, kind))
+      .map(row => normalizeRecordTimestamps(withFlags(row), kind))
   return {
-    ...normalizeRecordTimestamps(data, 'case'),
+    ...normalizeRecordTimestamps(withFlags(data), 'case'),
     client_uuid: data.client_uuid,
     record_version: readCount(data.record_version),
     notification: normalizeRecordTimestamps(data.notification, 'notification'),

@@ -46,7 +46,12 @@ export const ROUTES: RouteRecordRaw[] = [
     component: () => import('@/reports/dashboard/PrimaryScreeningDashboard.vue'),
   },
   { path: '/primary-screening/dashboard', redirect: '/screening-dashboard' },
-  { path: '/primary-screening/records', name: 'PrimaryScreeningRecords', component: placeholder },
+  {
+    path: '/primary-screening/records',
+    name: 'PrimaryScreeningRecords',
+    meta: { early: true },
+    component: () => import('@/registers/cases/SecondaryRecords.vue'),
+  },
   { path: '/primary-screening/report', name: 'PrimaryScreeningReport', component: placeholder },
   { path: '/secondary-screening/report', name: 'SecondaryScreeningReport', component: placeholder },
   {
@@ -54,7 +59,12 @@ export const ROUTES: RouteRecordRaw[] = [
     name: 'NotificationsCenter',
     component: () => import('@/screening/secondary/queue/NotificationsCenter.vue'),
   },
-  { path: '/secondary-screening/records', name: 'SecondaryRecords', component: placeholder },
+  {
+    path: '/secondary-screening/records',
+    name: 'SecondaryRecords',
+    meta: { early: true },
+    component: () => import('@/registers/screenings/PrimaryScreeningRecords.vue'),
+  },
   {
     path: '/FollowUpQueue',
     name: 'FollowUpQueue',

@@ -43,6 +43,21 @@ export function keptRows<S extends StoreName, Row>(
   return () => read(store)
 }
 
+/** The last records by an index, in no order: something to show while the whole store is read. */
+export async function newestRecords<S extends StoreName>(
+  store: S,
+  index: string,
+  count: number,
+): Promise<StoreRecords[S][]> {
+  const byIndex = (await getDb()).transaction(store, 'readonly').objectStore(store).index(index)
+  const walk = byIndex.openKeyCursor(null, 'prev')
+  const last = await resultOf(walk)
+  if (!last) return []
+  last.advance(count)
+  const first = await resultOf(walk)
+  return resultOf(byIndex.getAll(first && IDBKeyRange.lowerBound(first.key, true), count))
+}
+
 /** The records that the server lacks, in the order of their keys, a slice at a time. */
 export async function* unsentRecords<S extends StoreName>(store: S) {
   yield* recordsOf(

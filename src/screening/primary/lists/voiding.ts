@@ -42,7 +42,8 @@ async function voidScreening(uuid: string, reason: string): Promise<boolean> {
     key: uuid,
     transform: stored => ({
       ...stored,
-      ...edited(stored),
+      // A list's copy lacks fields: sent back, it would blank the server's.
+      ...(stored.full_copy_version !== 0 && edited(stored)),
       record_status: 'VOIDED',
       void_reason: reason,
     }),

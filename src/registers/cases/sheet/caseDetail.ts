@@ -1,0 +1,83 @@
+import { dbGet, dbGetAllByIndex } from '@/records/database/operations'
+import { STORES, type StoreName } from '@/records/database/stores'
+import { isRecord } from '@/records/guards'
+import type { UserId } from '@/records/kinds/codes'
+import type { SecondaryCase } from '@/records/kinds/secondaryCase'
+import { type JsonObject, requestJson } from '@/records/server/requestJson'
+import { CHILD_LISTS, readServerCase, type ServerCase } from '@/records/serverCase'
+import type { ServerId } from '@/records/sync/syncFields'
+import { readCount } from '@/records/values'
+import { filledFields } from '../../listedRows'
+import { serverIdOf } from '../../rowSync'
+import { type SecondaryRegisterRow, toRegisterRow } from '../rows'
+
+type ChildLists = Record<(typeof CHILD_LISTS)[number]['list'], JsonObject[]>
+
+/** The open case: its row, the other fields of its record, its lists and its linked records. */
+export type SecondaryCaseDetail = SecondaryRegisterRow & ChildLists & JsonObject
+
+export function detailOfRow(row: SecondaryRegisterRow): SecondaryCaseDetail {
+  const lists = { symptoms: [], exposures: [], actions: [], samples: [], travel_countries: [] }
+  return { ...row, ...lists, suspected_diseases: [] }
+}
+
+export const linkedRecord = (value: unknown) => (isRecord(value) ? value : null)
+
+export const rankOf = (disease: JsonObject) => readCount(disease.rank_order) || 1
+
+/** What cannot be read counts as not there. */
+async function storedRecord<S extends StoreName>(store: S, key: string | null) {
+  return key ? dbGet(store, key).catch(() => null) : null
+}
+
+export const storedCase = (key: string) => storedRecord(STORES.SECONDARY_SCREENINGS, key)
+
+/** The case as the phone holds it, under the fields of the row that it was opened from. */
+export async function readStoredDetail(row: SecondaryRegisterRow): Promise<SecondaryCaseDetail> {
+  const { client_uuid } = row
+  const [stored, notification, primary_screening, ...lists] = await Promise.all([
+    storedCase(client_uuid),
+    storedRecord(STORES.NOTIFICATIONS, row.notification_id),
+    storedRecord(STORES.PRIMARY_SCREENINGS, row.primary_screening_id),
+    ...CHILD_LISTS.map(async ({ list, store }) => {
+      const rows = dbGetAllByIndex(store, 'secondary_screening_id', client_uuid)
+      return [list, await rows.catch(() => [])] as const
+    }),
+  ])
+  return {
+    ...stored,
+    ...detailOfRow(row),
+    ...Object.fromEntries(lists),
+    id: row.id ?? (stored && serverIdOf(stored)),
+    notification,
+    primary_screening,
+  }
+}
+
+/** The whole case; null whenever the server does not give it. */
+export async function fetchCaseDetail(id: ServerId, userId: UserId, signal?: AbortSignal) {
+  const path = `/screening-records/${encodeURIComponent(id)}`
+  const { data } = await requestJson(path, { query: { user_id: userId }, signal })
+  return readServerCase(data)
+}
+
+/** The vital signs and the traveller's details that a list's copy lacked: the score needs them. */
+export function filledIn(shown: SecondaryCaseDetail, whole: SecondaryCase) {
+  const { notification, primary_screening } = shown
+  return { ...whole, ...toRegisterRow(shown), notification, primary_screening }
+}
+
+/** What only the server knows of a case. */
+export function serversLinks(answer: ServerCase): JsonObject {
+  return {
+    ...filledFields(answer, ['opener_name', 'notification', 'primary_screening', 'alert']),
+    opener_role: answer.opener_role,
+    server_received_at: answer.server_received_at,
+  }
+}
+
+/** An empty list of the server leaves the phone's. */
+export function serversLists(answer: ServerCase): Partial<ChildLists> {
+  const filled = CHILD_LISTS.filter(({ list }) => answer[list].length > 0)
+  return Object.fromEntries(filled.map(({ list }) => [list, answer[list]]))
+}

@@ -1,0 +1,106 @@
+import { type Ref, ref } from 'vue'
+import { type LocationQuery, useRouter } from 'vue-router'
+import { errorText } from '@/records/logger/errorText'
+import { storeServerCase } from '@/records/serverCase'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useUser } from '@/shell/screen/useUser'
+import { isSynced } from '../../rowSync'
+import { useOpenRecord } from '../../useOpenRecord'
+import type { RegisterRows } from '../../useRegisterRows'
+import { type SecondaryRegisterRow, toRegisterRow } from '../rows'
+import {
+  detailOfRow,
+  fetchCaseDetail,
+  filledIn,
+  readStoredDetail,
+  type SecondaryCaseDetail,
+  serversLinks,
+  serversLists,
+  storedCase,
+} from './caseDetail'
+
+interface OwnAddress {
+  query: Readonly<Ref<LocationQuery>>
+  isOwnRoute: Readonly<Ref<boolean>>
+}
+
+/** The case in the sheet, opened from its card or by the address. */
+export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address: OwnAddress) {
+  const user = useUser()
+  const router = useRouter()
+  const { open, clearDetail, ...sheet } = useOpenRecord<SecondaryCaseDetail>()
+  const caseNotFound = ref(false)
+  let handledName = ''
+
+  async function askServer(row: SecondaryRegisterRow, signal: AbortSignal) {
+    if (!isOnline.value || !row.id) return
+    const answer = await fetchCaseDetail(row.id, user.id, signal)
+    if (signal.aborted || answer?.client_uuid !== row.client_uuid) return
+    const { outcome, record } = await storeServerCase(answer).catch(error => {
+      console.warn('[SSR] loadDetailFull error', errorText(error))
+      return { outcome: isSynced(row) ? 'failed' : 'unsent', record: null }
+    })
+    const shown = sheet.detail.value
+    if (signal.aborted || !shown) return
+    sheet.changeDetail(row.client_uuid, {
+      ...(outcome === 'stored' && record && filledIn(shown, record)),
+      ...(outcome !== 'unsent' && serversLists(answer)),
+      ...serversLinks(answer),
+    })
+  }
+
+  function openCaseDetail(row: SecondaryRegisterRow) {
+    return open(
+      detailOfRow(row),
+      () => readStoredDetail(row),
+      signal => askServer(row, signal),
+    )
+  }
+
+  /** Finds a case by its uuid or its server id: in the list, on the phone, on the server. */
+  async function openCaseFromQuery(name: string) {
+    const isNamed = ({ client_uuid, id }: SecondaryRegisterRow) =>
+      client_uuid === name || String(id ?? '') === name
+    const shown = list.rows.value.find(isNamed)
+    if (shown) return shown
+    const stored = await storedCase(name)
+    if (stored && !stored.deleted_at) return toRegisterRow(stored)
+    const ofPost = (await list.refreshIdbStats()).find(isNamed)
+    if (ofPost || !isOnline.value || !/^\d+$/.test(name)) return ofPost
+    const answer = await fetchCaseDetail(name, user.id)
+    return answer && toRegisterRow({ sync_status: 'SYNCED', ...answer }, false)
+  }
+
+  async function handleOpenQuery(name: string) {
+    if (name === handledName) return
+    handledName = name
+    caseNotFound.value = false
+    const row = await openCaseFromQuery(name)
+    if (handledName !== name) return
+    if (row) await openCaseDetail(row)
+    else caseNotFound.value = true
+  }
+
+  async function forgetOpenQuery() {
+    handledName = ''
+    const { open: named, ...query } = address.query.value
+    if (address.isOwnRoute.value && named !== undefined) await router.replace({ query })
+  }
+
+  return {
+    ...sheet,
+    caseNotFound,
+    openCaseDetail,
+    handleOpenQuery,
+    onDetailDismissed() {
+      clearDetail()
+      void forgetOpenQuery()
+    },
+    /** The way back from the case form must not open the sheet again. */
+    async continueScreening(referralUuid: string) {
+      await forgetOpenQuery()
+      clearDetail()
+      await router.push(`/secondary-screening/${referralUuid}`)
+    },
+  }
+}

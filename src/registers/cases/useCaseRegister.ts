@@ -1,0 +1,95 @@
+import { reactive, ref } from 'vue'
+import { useListChassis } from '@/shell/lists/listChassis'
+import { toggled } from '../filterValues'
+import { type Chassis, useOwnQuery, useRegisterView } from '../useRegisterView'
+import { type CaseFilters, drillDownFilters, readFilters } from './filters'
+import type { SecondaryRegisterRow } from './rows'
+import { useCaseDetail } from './sheet/useCaseDetail'
+import { useCaseSending } from './useCaseActions'
+import { useCaseRows } from './useCaseRows'
+
+/** The register of cases. Counters, tabs and the search reload it; the panel narrows what is loaded. */
+export function useCaseRegister() {
+  const filters = reactive(readFilters())
+  const setFilters = (saved?: Record<string, unknown>) => Object.assign(filters, readFilters(saved))
+  const filterPanelOpen = ref(false)
+  const address = useOwnQuery('PrimaryScreeningRecords')
+  let isDrilledDown = false
+
+  const cases = useCaseRows(filters, () => chassis.query.value)
+  const { list } = cases
+  const chassis: Chassis<SecondaryRegisterRow> = useListChassis({
+    key: 'secondary-records',
+    items: cases.filtered,
+    searchFields: row => [
+      row.traveler_full_name,
+      row.opener_name,
+      row.syndrome_classification,
+      row.final_disposition,
+      row.risk_level,
+      row.poe_code,
+      row.case_status,
+      row.client_uuid,
+      row.traveler_nationality_country_code,
+      row.top_disease?.disease_code,
+    ],
+    dateOf: row => row.time,
+    recededOf: row => ['CLOSED', 'VOIDED'].includes(row.case_status),
+    getFilters: () => ({ ...filters }),
+    setFilters,
+  })
+
+  const sheet = useCaseDetail(list, address)
+  const sending = useCaseSending(list, sheet.changeDetail)
+
+  useRegisterView({
+    list,
+    chassis,
+    query: address.query,
+    bulkSending: sending.bulkSending,
+    resetFilters: setFilters,
+    applyDrillDownQuery(query) {
+      const drilled = drillDownFilters(query)
+      if (drilled) setFilters(drilled)
+      isDrilledDown = drilled !== null
+    },
+    openFromQuery: sheet.handleOpenQuery,
+    opensAfterReload: true,
+    backgroundServerSync: cases.backgroundServerSync,
+    // What another screen asked for is not the officer's choice, to be found here next time.
+    leave() {
+      const { synFilter, dispFilter, showUnsynced, monthFilter, yearFilter } = filters
+      if (isDrilledDown)
+        setFilters({ synFilter, dispFilter, showUnsynced, monthFilter, yearFilter })
+    },
+  })
+
+  function reloadWith(changes: Partial<CaseFilters>) {
+    Object.assign(filters, changes)
+    void list.reloadRegister()
+  }
+
+  function choose(changes: Partial<CaseFilters>) {
+    filterPanelOpen.value = false
+    reloadWith(changes)
+  }
+
+  return {
+    ...cases,
+    ...sending,
+    filters,
+    filterPanelOpen,
+    chassis,
+    sheet,
+    toggleRiskFilter: (risk: CaseFilters['riskFilter']) =>
+      choose({ riskFilter: toggled(filters.riskFilter, risk) }),
+    toggleStatusFilter: (status: CaseFilters['statusFilter']) =>
+      choose({ statusFilter: toggled(filters.statusFilter, status) }),
+    toggleUnsyncedOnly: () =>
+      reloadWith({ showUnsynced: !filters.showUnsynced, statusFilter: null }),
+    clearAllFilters() {
+      chassis.clearSearch()
+      choose(readFilters())
+    },
+  }
+}

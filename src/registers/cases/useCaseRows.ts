@@ -1,0 +1,101 @@
+import { computed } from 'vue'
+import { keptRows } from '@/records/database/slices'
+import { STORES } from '@/records/database/stores'
+import { deviceStorage } from '@/records/keyValueStorage'
+import type { SecondaryCase } from '@/records/kinds/secondaryCase'
+import type { Query } from '@/records/server/requestJson'
+import { withOfficersCodes } from '@/records/serverCase'
+import { CASE_PULL_MARKER_KEY } from '@/records/storageKeys'
+import { sqlTimestampNow } from '@/records/timestamps'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useUser } from '@/shell/screen/useUser'
+import { fetchListPage, type ListedRow, utcDate } from '../listedRows'
+import { useRegisterRows } from '../useRegisterRows'
+import { type CaseFilters, caseMatchesFilters, isStatusGroup, registerDateRange } from './filters'
+import { countCases, inRegisterOrder, type SecondaryRegisterRow, toRegisterRow } from './rows'
+import { writeServerItemsToIdb } from './serverCopies'
+
+const PAGE_SIZE = 50
+const MOST_PAGES_A_PULL = 20
+
+function queryOf(filters: CaseFilters, search: string): Query {
+  const { statusFilter } = filters
+  const { from, to } = registerDateRange(filters)
+  return {
+    case_status: statusFilter && !isStatusGroup(statusFilter) ? statusFilter : null,
+    risk_level: filters.riskFilter,
+    syndrome: filters.synFilter,
+    final_disposition: filters.dispFilter,
+    search: search.trim(),
+    sync_status: filters.showUnsynced ? 'UNSYNCED' : null,
+    date_from: utcDate(from),
+    date_to: utcDate(to),
+  }
+}
+
+/** The cases that the register shows and counts, from the phone and from the server. */
+export function useCaseRows(filters: CaseFilters, search: () => string) {
+  const user = useUser()
+
+  function fetchServerPage(page: number, signal: AbortSignal, asked: Query) {
+    const query = { user_id: user.id, page, per_page: PAGE_SIZE, ...asked }
+    return fetchListPage('/screening-records', 'case', query, signal)
+  }
+
+  const list = useRegisterRows<SecondaryRegisterRow, SecondaryCase>({
+    logTag: '[SSR]',
+    localPageSize: PAGE_SIZE,
+    readStored: keptRows(STORES.SECONDARY_SCREENINGS, record => {
+      const isListed = user.poe_code && record.poe_code === user.poe_code && !record.deleted_at
+      return isListed ? toRegisterRow(record) : null
+    }),
+    inOrder: inRegisterOrder,
+    filterKey: () => JSON.stringify([filters, search()]),
+    matcher: () => caseMatchesFilters(filters),
+    fetchServerPage: (page, signal) => fetchServerPage(page, signal, queryOf(filters, search())),
+    writeServerItemsToIdb: items => writeServerItemsToIdb(items, user),
+    toListedRow: (item, stored) => toRegisterRow(withOfficersCodes(stored, item), false),
+    onFirstServerPage() {
+      if (deviceStorage.get(CASE_PULL_MARKER_KEY)) return
+      deviceStorage.set(CASE_PULL_MARKER_KEY, sqlTimestampNow())
+    },
+  })
+  const { rows, stored, paging } = list
+
+  /** All that has changed since the last complete pull, whatever the filters. */
+  async function backgroundServerSync(signal: AbortSignal) {
+    const updated_after = deviceStorage.get(CASE_PULL_MARKER_KEY)
+    const startedAt = sqlTimestampNow()
+    const items: ListedRow[] = []
+    let isComplete = false
+    for (let page = 1; page <= MOST_PAGES_A_PULL && !isComplete; page += 1) {
+      const answer = await fetchServerPage(page, signal, { updated_after })
+      if (!answer) break
+      items.push(...answer.items)
+      isComplete = page >= answer.pages
+    }
+    if (signal.aborted) return
+    if (items.length > 0) await list.mergeIntoList(items, signal)
+    if (isComplete) deviceStorage.set(CASE_PULL_MARKER_KEY, startedAt)
+    if (items.length > 0) await list.refreshIdbStats()
+  }
+
+  /** Of the loaded rows where the server has shown more than the phone holds of the post. */
+  const counters = computed(() => {
+    const held = stored.value ?? []
+    return countCases(user.poe_code && held.length < rows.value.length ? rows.value : held)
+  })
+
+  return {
+    list,
+    counters,
+    filtered: computed(() => rows.value.filter(caseMatchesFilters(filters))),
+    canLoadMore: computed(
+      () =>
+        (paging.hasMoreLocal && rows.value.length < counters.value.total) ||
+        (paging.hasMoreServer && isOnline.value),
+    ),
+    remainingOnServer: computed(() => Math.max(0, paging.serverTotal - rows.value.length)),
+    backgroundServerSync,
+  }
+}

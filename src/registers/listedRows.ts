@@ -1,0 +1,59 @@
+import { isRecord } from '@/records/guards'
+import { type JsonObject, type Query, requestJson } from '@/records/server/requestJson'
+import { normalizeRecordTimestamps } from '@/records/timestamps'
+import { looseText, readCount } from '@/records/values'
+
+/** A record as one of the server's lists tells it, its times in UTC. */
+export type ListedRow = JsonObject & { client_uuid: string }
+
+export interface ListPage {
+  items: ListedRow[]
+  total: number
+  page: number
+  pages: number
+}
+
+type RowKind = 'screening' | 'case'
+
+/** Rows without a key are left out. */
+export function readListedRows(list: unknown, kind: RowKind): ListedRow[] {
+  return (Array.isArray(list) ? list : []).filter(isRecord).flatMap(row => {
+    const client_uuid = looseText(row.client_uuid)
+    return client_uuid ? { ...normalizeRecordTimestamps(row, kind), client_uuid } : []
+  })
+}
+
+/** One page of a list; null whenever the server does not give it. */
+export async function fetchListPage(
+  path: string,
+  kind: RowKind,
+  query: Query,
+  signal: AbortSignal,
+): Promise<ListPage | null> {
+  const { data } = await requestJson(path, { query, signal })
+  if (!isRecord(data)) return null
+  return {
+    items: readListedRows(data.items, kind),
+    total: readCount(data.total) ?? 0,
+    page: readCount(data.page) || 1,
+    pages: readCount(data.pages) || 1,
+  }
+}
+
+/** The day in UTC, as the lists take their dates. */
+export function utcDate(time: number | null) {
+  return time === null ? null : new Date(time).toISOString().slice(0, 10)
+}
+
+export const textOrNull = (value: unknown) => looseText(value) || null
+
+/** The fields of the row, or null where it has none. */
+export function fieldsOrNull(row: JsonObject, fields: readonly string[]): JsonObject {
+  return Object.fromEntries(fields.map(field => [field, row[field] ?? null]))
+}
+
+/** Those of the fields that the row fills; 0 and false do. */
+export function filledFields(row: JsonObject, fields: readonly string[]): JsonObject {
+  const filled = fields.filter(field => (row[field] ?? '') !== '')
+  return Object.fromEntries(filled.map(field => [field, row[field]]))
+}

@@ -1,0 +1,90 @@
+import type { SyncStatus } from '@/records/appConfig'
+import { describeSyncState, type SyncRecord } from '@/records/sync'
+import type { ServerId } from '@/records/sync/syncFields'
+import { looseText, readCount } from '@/records/values'
+import { t, tf } from '@/shell/language/translate'
+import { explainServerRefusal } from '@/shell/refusals'
+import type { Tone } from '@/shell/theme/tone'
+import { textOrNull } from './listedRows'
+
+/** Where a record stands with the server. Only the phone's own record knows it. */
+export interface RowSync {
+  sync_status: SyncStatus
+  synced_at: string | null
+  last_sync_error: string | null
+  sync_attempt_count: number
+  needs_attention: boolean
+  next_sync_attempt_at: string | null
+}
+
+/** What the rows of both registers have in common. */
+export interface RegisterRow extends RowSync {
+  client_uuid: string
+  id: ServerId | null
+  record_version: number
+}
+
+const SYNC_STATUSES = ['SYNCED', 'UNSYNCED', 'FAILED'] as const
+
+export function syncFieldsOf(record: { [Field in keyof RowSync]?: unknown }): RowSync {
+  return {
+    sync_status: SYNC_STATUSES.find(status => status === record.sync_status) ?? 'UNSYNCED',
+    synced_at: textOrNull(record.synced_at),
+    last_sync_error: textOrNull(record.last_sync_error),
+    sync_attempt_count: readCount(record.sync_attempt_count) ?? 0,
+    needs_attention: Boolean(record.needs_attention),
+    next_sync_attempt_at: textOrNull(record.next_sync_attempt_at),
+  }
+}
+
+export function serverIdOf(record: { id?: unknown; server_id?: unknown }): ServerId | null {
+  const id = record.id ?? record.server_id
+  return typeof id === 'number' ? id : looseText(id) || null
+}
+
+/** What a row takes from its record after a send. */
+export function fieldsAfterSend(record: SyncRecord): RegisterRow {
+  return {
+    client_uuid: record.client_uuid,
+    id: serverIdOf(record),
+    record_version: record.record_version || 1,
+    ...syncFieldsOf(record),
+  }
+}
+
+export const isSynced = (row: RowSync) => row.sync_status === 'SYNCED'
+
+const SYNC_TONES: Record<SyncStatus, Tone> = {
+  SYNCED: 'success',
+  UNSYNCED: 'warning',
+  FAILED: 'danger',
+}
+
+export const syncStatusTone = (status: SyncStatus) => SYNC_TONES[status]
+
+export function syncTone(row: RowSync): Tone {
+  return row.needs_attention && !isSynced(row) ? 'danger' : SYNC_TONES[row.sync_status]
+}
+
+export function syncStateLabel(row: RegisterRow, sending: boolean) {
+  return t(describeSyncState(row, { sending }).label)
+}
+
+/** What happens next. The server's own words go in after the translation. */
+export function syncStateDetail(row: RegisterRow, sending: boolean) {
+  const { state, detail } = describeSyncState(row, { sending })
+  const reason = row.last_sync_error
+  if (reason && state === 'parked') {
+    return tf('The server did not accept this record: {reason}', { reason })
+  }
+  if (reason && state === 'waiting') {
+    return tf('Not sent yet ({reason}). The phone will try again by itself.', { reason })
+  }
+  return t(detail)
+}
+
+/** What happened, and what to do about it. */
+export function refusalText(error: unknown) {
+  const { what, todo } = explainServerRefusal(error)
+  return `${what} ${todo}`
+}

@@ -1,0 +1,68 @@
+import { shallowRef } from 'vue'
+import { addDays, serverToday } from '@/records/calendar'
+import { isRecord } from '@/records/guards'
+import { type JsonObject, type Query, requestJson } from '@/records/server/requestJson'
+import { looseText, readCount } from '@/records/values'
+import { useLatest } from '@/shell/screen/useLatest'
+import { useUser } from '@/shell/screen/useUser'
+import { ALL_TIME_START, type PrimaryRegisterFilters, registerDateRange } from '../filters'
+
+const TREND_DAYS = 7
+
+export type ServerStats = ReturnType<typeof readStats>
+export type TrendPoint = ReturnType<typeof readTrend>[number]
+
+const partOf = (value: unknown) => (isRecord(value) ? value : {})
+
+function readStats({ windowed, today, by_gender }: JsonObject) {
+  return {
+    symptomaticRate: readCount(partOf(windowed).symptomatic_rate),
+    pickUpRate: readCount(partOf(windowed).referral_pickup_rate),
+    today: readCount(partOf(today).total),
+    vsYesterday: readCount(partOf(today).vs_yesterday) ?? 0,
+    openReferrals: readCount(partOf(today).open_referrals) ?? 0,
+    byGender: isRecord(by_gender)
+      ? { MALE: readCount(by_gender.MALE) ?? 0, FEMALE: readCount(by_gender.FEMALE) ?? 0 }
+      : null,
+  }
+}
+
+function readTrend({ series }: JsonObject) {
+  return (Array.isArray(series) ? series : []).filter(isRecord).map(point => ({
+    date: looseText(point.date),
+    total: readCount(point.total) ?? 0,
+    symptomatic: readCount(point.symptomatic) ?? 0,
+  }))
+}
+
+/** The server's figures of the period and of the last days; a failure leaves the last ones. */
+export function useServerFigures(filters: PrimaryRegisterFilters) {
+  const user = useUser()
+
+  function useFigures<T>(path: string, read: (data: JsonObject) => T, query: () => Query) {
+    const figures = shallowRef<T | null>(null)
+    const { run, cancel } = useLatest()
+    const load = () =>
+      run(
+        signal => requestJson(path, { query: { user_id: user.id, ...query() }, signal }),
+        ({ accepted, data }) => {
+          if (accepted) figures.value = read(partOf(data))
+        },
+      )
+    return { figures, load, cancel }
+  }
+
+  const stats = useFigures('/primary-records/stats', readStats, () => {
+    const { from, to } = registerDateRange(filters)
+    return { date_from: from ? addDays(from, -1) : ALL_TIME_START, date_to: to ?? serverToday() }
+  })
+  const trend = useFigures('/primary-records/trend', readTrend, () => ({ days: TREND_DAYS }))
+
+  return {
+    serverStats: stats.figures,
+    trendSeries: trend.figures,
+    loadServerStats: stats.load,
+    loadServerTrend: trend.load,
+    dropStatsUnderWay: stats.cancel,
+  }
+}

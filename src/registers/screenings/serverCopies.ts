@@ -1,0 +1,173 @@
+import { APP_CONFIG } from '@/records/appConfig'
+import { isSent, storeServerRows } from '@/records/database/serverCopies'
+import { STORES } from '@/records/database/stores'
+import { transact } from '@/records/database/transact'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import { asListCopy } from '@/records/serverCase'
+import { sqlTimestampNow } from '@/records/timestamps'
+import { looseText, readCount } from '@/records/values'
+import { fieldsOrNull, filledFields, type ListedRow } from '../listedRows'
+
+const SCREENINGS = STORES.PRIMARY_SCREENINGS
+
+/** What a list may change of a stored screening. */
+const LISTED_FIELDS = [
+  'server_received_at',
+  'record_status',
+  'void_reason',
+  'gender',
+  'traveler_full_name',
+  'temperature_value',
+  'temperature_unit',
+  'temperature_c',
+  'temperature_flag',
+  'screener_name',
+  'screener_role',
+  'screener_username',
+  'screener_phone',
+  'notification_id',
+  'notification_uuid',
+  'notification_status',
+  'notification_priority',
+  'secondary_case_id',
+  'secondary_case_status',
+  'secondary_risk_level',
+  'secondary_syndrome',
+  'secondary_disposition',
+]
+
+/** What it only tells of a new one. */
+const FIRST_FIELDS = [
+  'client_uuid',
+  'idempotency_key',
+  'country_code',
+  'province_code',
+  'pheoc_code',
+  'district_code',
+  'poe_code',
+  'captured_by_user_id',
+  'captured_at',
+  'captured_timezone',
+  'app_version',
+]
+
+const versionOf = (row: ListedRow) => readCount(row.record_version) ?? 1
+
+function keysAndFlags(row: ListedRow) {
+  return {
+    id: row.id,
+    server_id: row.id,
+    record_version: versionOf(row),
+    symptoms_present: row.symptoms_present ? 1 : 0,
+    referral_created: row.referral_created ? 1 : 0,
+  }
+}
+
+/** A void made on this phone never reaches the server, so the server's word does not undo it. */
+function standingVoid({ record_status, void_reason }: PrimaryScreeningRecord) {
+  return record_status === 'VOIDED' && { record_status, void_reason }
+}
+
+function inserted(row: ListedRow) {
+  const now = sqlTimestampNow()
+  return asListCopy({
+    ...fieldsOrNull(row, [...FIRST_FIELDS, ...LISTED_FIELDS]),
+    ...keysAndFlags(row),
+    reference_data_version: row.reference_data_version || APP_CONFIG.REFERENCE_DATA_VER,
+    device_id: row.device_id || 'SERVER',
+    platform: row.platform || 'WEB',
+    record_status: row.record_status || 'COMPLETED',
+    synced_at: now,
+    sync_attempt_count: 0,
+    last_sync_error: null,
+    created_at: row.created_at || now,
+    updated_at: row.updated_at || now,
+  })
+}
+
+function updated(stored: PrimaryScreeningRecord, row: ListedRow) {
+  if (versionOf(row) <= (stored.record_version ?? 0)) return null
+  return {
+    ...stored,
+    ...filledFields(row, LISTED_FIELDS),
+    ...keysAndFlags(row),
+    ...standingVoid(stored),
+    sync_status: stored.sync_status === 'UNSYNCED' ? 'UNSYNCED' : 'SYNCED',
+    updated_at: row.updated_at || sqlTimestampNow(),
+  }
+}
+
+/** Keeps the rows of a list: new ones as partial copies, known ones where the server's is newer. */
+export function writeServerItemsToIdb(items: ListedRow[]) {
+  return storeServerRows(SCREENINGS, items, (stored, row) =>
+    stored ? updated(stored, row) : inserted(row),
+  )
+}
+
+/** Lays the server's whole screening over the phone's, unless that is unsent or newer. */
+export function storeWholeScreening(screening: ListedRow) {
+  function laid(stored: PrimaryScreeningRecord | null) {
+    if (!stored || !isSent(stored) || stored.record_version > versionOf(screening)) return null
+    return {
+      ...stored,
+      ...screening,
+      ...keysAndFlags({ ...stored, ...screening, record_version: versionOf(screening) }),
+      ...standingVoid(stored),
+      sync_status: 'SYNCED',
+      updated_at: sqlTimestampNow(),
+    }
+  }
+  return storeServerRows(SCREENINGS, [screening], laid, { ignore: ['updated_at'] })
+}
+
+/** What the queue shows of the traveller on a referral. */
+const TRAVELLER_FIELDS = [
+  'gender',
+  'traveler_full_name',
+  'traveler_direction',
+  'temperature_value',
+  'temperature_unit',
+  'captured_at',
+  'screener_name',
+]
+
+/** Keeps the server's referral of a screening, but never beside or over the phone's own work. */
+export function storeReferral(referral: ListedRow, screening: ListedRow) {
+  const store = STORES.NOTIFICATIONS
+  return transact(store, async tx => {
+    const keys = [screening.client_uuid, looseText(screening.id), readCount(screening.id)]
+    const ofScreening = await Promise.all(
+      keys.map(key => (key ? tx.getAllByIndex(store, 'primary_screening_id', key) : [])),
+    )
+    const hasOther = ofScreening
+      .flat()
+      .some(held => !held.deleted_at && held.client_uuid !== referral.client_uuid)
+    const stored = await tx.get(store, referral.client_uuid)
+    const isAhead = stored && (!isSent(stored) || stored.record_version > versionOf(referral))
+    if (hasOther || isAhead) return
+    tx.putServerCopy(store, {
+      ...(stored ?? fieldsOrNull(screening, TRAVELLER_FIELDS)),
+      ...referral,
+      primary_screening_id: stored?.primary_screening_id ?? screening.client_uuid,
+      record_version: versionOf(referral),
+      sync_status: 'SYNCED',
+    })
+  })
+}
+
+/** Notes a void that the server has made. */
+export function storeVoid(clientUuid: string, reason: string) {
+  return transact(SCREENINGS, async tx => {
+    const stored = await tx.get(SCREENINGS, clientUuid)
+    if (!stored) return
+    const voided: PrimaryScreeningRecord = {
+      ...stored,
+      record_status: 'VOIDED',
+      void_reason: reason,
+      record_version: (stored.record_version || 1) + 1,
+      updated_at: sqlTimestampNow(),
+    }
+    if (isSent(stored)) tx.putServerCopy(SCREENINGS, voided)
+    else tx.put(SCREENINGS, voided)
+  })
+}

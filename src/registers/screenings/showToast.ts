@@ -1,0 +1,3 @@
+import { toastChannel } from '../toast'
+
+export const showToast = toastChannel(3200)

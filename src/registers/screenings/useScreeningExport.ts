@@ -1,0 +1,117 @@
+import { computed, ref } from 'vue'
+import { addDays, serverToday } from '@/records/calendar'
+import { errorText } from '@/records/logger/errorText'
+import { requestJson } from '@/records/server/requestJson'
+import { looseText } from '@/records/values'
+import { t, tf, tn } from '@/shell/language/translate'
+import type { CsvColumn } from '@/shell/lists/csv'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useUser } from '@/shell/screen/useUser'
+import { exportRows, nameCell } from '../exportRows'
+import { readListedRows } from '../listedRows'
+import type { Chassis } from '../useRegisterView'
+import {
+  activeFilterCount,
+  filterLocalRecords,
+  type PrimaryRegisterFilters,
+  periodWords,
+  registerDateRange,
+  withinDays,
+} from './filters'
+import { newestFirst, type PrimaryRegisterRow, toListedRow } from './rows'
+import { showToast } from './showToast'
+
+const WINDOW_DAYS = 90
+const EXPORT_TIMEOUT_MS = 15_000
+
+const yesOrNo = (flag: boolean) => (flag ? 'yes' : 'no')
+
+/** @english */
+const CSV_COLUMNS: CsvColumn<PrimaryRegisterRow>[] = [
+  { label: 'Captured at', value: 'captured_at' },
+  { label: 'Traveller', value: row => nameCell(row.traveler_full_name) },
+  { label: 'Gender', value: 'gender' },
+  {
+    label: 'Temperature',
+    value: ({ temperature_value, temperature_unit }) =>
+      temperature_value === null ? '' : `${temperature_value} ${temperature_unit ?? 'C'}`,
+  },
+  { label: 'Symptomatic', value: row => yesOrNo(row.symptoms_present) },
+  { label: 'Referred', value: row => yesOrNo(row.referral_created) },
+  { label: 'Record status', value: 'record_status' },
+  { label: 'Sync', value: 'sync_status' },
+  { label: 'Officer', value: row => nameCell(row.screener_name) },
+  { label: 'POE', value: 'poe_code' },
+  { label: 'UUID', value: 'client_uuid' },
+]
+
+/** The days that the server exports: those of the period, and no more than its last 90. */
+export function exportWindow(filters: PrimaryRegisterFilters) {
+  const range = registerDateRange(filters)
+  const to = range.to ?? serverToday()
+  const earliest = addDays(to, 1 - WINDOW_DAYS)
+  if (range.from && range.from >= earliest) {
+    return { from: range.from, to, clamped: false, label: periodWords(filters) }
+  }
+  return { from: earliest, to, clamped: true, label: t('last 90 days') }
+}
+
+/** Exports what the server has of the period; without its answer, the rows of the list. */
+export function useScreeningExport(
+  filters: PrimaryRegisterFilters,
+  chassis: Chassis<PrimaryRegisterRow>,
+) {
+  const user = useUser()
+  const exporting = ref(false)
+
+  const exportLabel = computed(() => {
+    if (exporting.value) return t('Exporting…')
+    if (!isOnline.value) return chassis.exportText.value
+    const values = { window: exportWindow(filters).label }
+    return activeFilterCount(filters) > 0 || chassis.query.value
+      ? tf('Export filtered records · {window}', values)
+      : tf('Export records · {window}', values)
+  })
+
+  async function askServer() {
+    const days = exportWindow(filters)
+    const isInWindow = withinDays(days)
+    const matches = filterLocalRecords(filters, chassis.applied.value)
+    const { gender, record_status, symptoms_present } = filters
+    const dates = { date_from: addDays(days.from, -1), date_to: days.to }
+    const { data, body } = await requestJson('/primary-records/export', {
+      query: { user_id: user.id, ...dates, gender, record_status, symptoms_present },
+      timeoutMs: EXPORT_TIMEOUT_MS,
+    })
+    if (!Array.isArray(data)) return null
+    const rows = readListedRows(data, 'screening').map(toListedRow)
+    const counts = { exported: looseText(body?.exported), total: looseText(body?.total_in_window) }
+    const cut = body?.truncated ? ` ${tf('(first {exported} of {total})', counts)}` : ''
+    return {
+      rows: newestFirst(rows.filter(row => isInWindow(row) && matches(row))),
+      suffix: cut + (days.clamped ? `, ${days.label}` : ''),
+    }
+  }
+
+  function fromPhone() {
+    const excuse = t('from this phone; the server export did not answer')
+    return { rows: chassis.searched.value, suffix: isOnline.value ? ` ${excuse}` : '' }
+  }
+
+  async function exportRegisterCsv() {
+    const filename = `primary-screenings-${serverToday()}.csv`
+    exporting.value = true
+    try {
+      const { rows, suffix } = (isOnline.value && (await askServer())) || fromPhone()
+      await exportRows(rows, CSV_COLUMNS, filename)
+      showToast(tn(rows.length, 'Exported {n} record', 'Exported {n} records') + suffix)
+    } catch (error) {
+      const message = errorText(error)
+      showToast(tf('Could not export · {message} · Try again', { message }), 'danger')
+    } finally {
+      exporting.value = false
+    }
+  }
+
+  return { exporting, exportLabel, exportRegisterCsv }
+}

@@ -1,0 +1,88 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { useListChassis } from '@/shell/lists/listChassis'
+import { toggled } from '../filterValues'
+import { type Chassis, useOwnQuery, useRegisterView } from '../useRegisterView'
+import {
+  clearedFilters,
+  drillDownFilters,
+  type PrimaryRegisterFilters,
+  readFilters,
+} from './filters'
+import { isVoided, type PrimaryRegisterRow } from './rows'
+import { useScreeningDetail } from './sheet/useScreeningDetail'
+import { useScreeningExport } from './useScreeningExport'
+import { useScreeningRows } from './useScreeningRows'
+import { useScreeningSending } from './useScreeningSending'
+
+const BACK_TARGETS = new Map<unknown, string>([
+  ['dashboard', '/screening-dashboard'],
+  ['report', '/primary-screening/report'],
+])
+
+type QuickFilter = 'symptoms_present' | 'referral_created' | 'sync_status'
+
+/** The register of primary screenings. Every change of a filter or of the search reloads it. */
+export function useScreeningRegister() {
+  const filters = reactive(readFilters())
+  const setFilters = (saved?: Record<string, unknown>) => Object.assign(filters, readFilters(saved))
+  const filterPanelOpen = ref(false)
+  const { query } = useOwnQuery('SecondaryRecords')
+
+  const screenings = useScreeningRows(filters, () => chassis)
+  const { list } = screenings
+  const chassis: Chassis<PrimaryRegisterRow> = useListChassis({
+    key: 'primary-records',
+    items: screenings.filtered,
+    searchFields: row => [row.searchText, row.record_status],
+    dateOf: row => row.time,
+    recededOf: isVoided,
+    getFilters: () => ({ ...filters }),
+    setFilters,
+  })
+  watch(chassis.applied, list.showFirstPage)
+
+  const sheet = useScreeningDetail(list)
+  const sending = useScreeningSending(list, sheet.changeDetail)
+
+  useRegisterView({
+    list,
+    chassis,
+    query,
+    bulkSending: sending.bulkSending,
+    resetFilters: setFilters,
+    applyDrillDownQuery(asked) {
+      const drilled = drillDownFilters(asked, filters)
+      if (!drilled) return
+      setFilters(drilled)
+      chassis.clearSearch()
+    },
+    openFromQuery: sheet.openRecordFromQuery,
+    backgroundServerSync: screenings.backgroundServerSync,
+    pullAfterEntryMs: 200,
+  })
+
+  function choose(changes: Partial<PrimaryRegisterFilters>) {
+    Object.assign(filters, changes)
+    filterPanelOpen.value = false
+    void list.reloadRegister()
+  }
+
+  return {
+    ...screenings,
+    ...sending,
+    ...useScreeningExport(filters, chassis),
+    filters,
+    filterPanelOpen,
+    chassis,
+    sheet,
+    backTarget: computed(() => BACK_TARGETS.get(query.value.from)),
+    setStatusTab: (record_status: typeof filters.record_status) => choose({ record_status }),
+    toggleQuickFilter<Field extends QuickFilter>(field: Field, value: (typeof filters)[Field]) {
+      choose({ [field]: toggled(filters[field], value) })
+    },
+    clearAllFilters() {
+      chassis.clearSearch()
+      choose(clearedFilters(filters))
+    },
+  }
+}

@@ -1,0 +1,211 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { errorText } from '@/records/logger/errorText'
+import type { SyncRecord } from '@/records/sync'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useLatest } from '@/shell/screen/useLatest'
+import type { ListedRow, ListPage } from './listedRows'
+import { isSynced, type RegisterRow, syncFieldsOf } from './rowSync'
+
+const LIST_CAP = 300
+
+/** What a register does in its own way. */
+interface RowRules<Row, Stored> {
+  logTag: string
+  localPageSize: number
+  /** The post's rows in any order, and the very same list until the store is written to. */
+  readStored(): Promise<readonly Row[]>
+  /** Some of the newest of them, to show while a large store is being read. */
+  readNewest?(): Promise<Row[]>
+  inOrder(rows: readonly Row[]): Row[]
+  /** The filters and the search as they are now: as a text to compare, and as a test. */
+  filterKey(): string
+  matcher(): (row: Row) => boolean
+  fetchServerPage(page: number, signal: AbortSignal): Promise<ListPage | null>
+  writeServerItemsToIdb(items: ListedRow[]): Promise<{ row: ListedRow; record: Stored | null }[]>
+  toListedRow(item: ListedRow, stored: Stored | null): Row
+  /** Runs when a reload has the server's first page. */
+  onFirstServerPage(): void
+  /** When the phone has no match, shown rows that still match stay. */
+  keepsShownRows?: boolean
+  /** A full list gives up its newest rows for older ones. */
+  reachesPastCap?: boolean
+}
+
+const firstPages = (filterKey: string) => ({
+  filterKey,
+  localOffset: 0,
+  hasMoreLocal: true,
+  serverPage: 1,
+  hasMoreServer: true,
+})
+
+/** The rows of a register: the phone's at once, page by page, and the server's as they come. */
+export function useRegisterRows<Row extends RegisterRow, Stored extends SyncRecord>(
+  rules: RowRules<Row, Stored>,
+) {
+  const rows = shallowRef<Row[]>([])
+  /** All that the phone holds of the post, in order; null until it has been read. */
+  const stored = shallowRef<Row[] | null>(null)
+  const paging = reactive({ ...firstPages(''), serverTotal: 0, olderShown: false })
+  /** A reload runs and has nothing to show yet. */
+  const loading = ref(true)
+  const reloads = useLatest()
+  const morePages = useLatest()
+  let lastRead: readonly Row[] | undefined
+
+  function warn(operation: string, error: unknown) {
+    console.warn(`${rules.logTag} ${operation}`, errorText(error))
+  }
+
+  /** Counters and attention rows follow. A failure leaves them as they were. */
+  async function refreshIdbStats() {
+    try {
+      const read = await rules.readStored()
+      if (read !== lastRead) stored.value = rules.inOrder(read)
+      lastRead = read
+    } catch (error) {
+      warn('refreshIdbStats', error)
+    }
+    stored.value ??= []
+    return stored.value
+  }
+
+  /** The next matches among the phone's rows. */
+  function readIdbPage(among: readonly Row[]) {
+    const matches = rules.matcher()
+    const end = paging.localOffset + rules.localPageSize
+    const found: Row[] = []
+    for (const row of among) {
+      if (matches(row) && found.push(row) > end) break
+    }
+    const page = found.slice(paging.localOffset, end)
+    Object.assign(paging, { localOffset: end, hasMoreLocal: found.length > end })
+    return page
+  }
+
+  /** Answers at once, from the rows as they were read last. */
+  function showFirstPage(among: readonly Row[] = stored.value ?? []) {
+    Object.assign(paging, { localOffset: 0, olderShown: false })
+    const page = readIdbPage(among)
+    if (page.length > 0) loading.value = false
+    const keepsShown = page.length === 0 && rules.keepsShownRows
+    rows.value = keepsShown ? rows.value.filter(rules.matcher()) : page
+  }
+
+  function show(list: Iterable<Row>, wanted: 'newest' | 'oldest') {
+    const ordered = rules.inOrder([...list])
+    const dropsNewest = rules.reachesPastCap && wanted === 'oldest' && ordered.length > LIST_CAP
+    if (dropsNewest) paging.olderShown = true
+    rows.value = dropsNewest ? ordered.slice(-LIST_CAP) : ordered.slice(0, LIST_CAP)
+  }
+
+  const shownByKey = () => new Map(rows.value.map(row => [row.client_uuid, row]))
+
+  /** Stores the server's rows and shows them, each with the sync state of its stored record. */
+  async function mergeIntoList(
+    items: ListedRow[],
+    signal: AbortSignal,
+    wanted: 'newest' | 'oldest' = 'newest',
+  ) {
+    const written = await rules.writeServerItemsToIdb(items).catch(error => {
+      warn('writeServerItemsToIdb', error)
+      return items.map(row => ({ row, record: null }))
+    })
+    if (signal.aborted) return
+    const shown = shownByKey()
+    for (const { row, record } of written) {
+      const sync = syncFieldsOf(record ?? shown.get(row.client_uuid) ?? { sync_status: 'SYNCED' })
+      shown.set(row.client_uuid, { ...rules.toListedRow(row, record), ...sync })
+    }
+    show(shown.values(), wanted)
+  }
+
+  function notePage(asked: number, { total, page, pages }: ListPage) {
+    Object.assign(paging, {
+      serverTotal: total,
+      serverPage: asked + 1,
+      hasMoreServer: page < pages,
+    })
+  }
+
+  async function showStored(signal: AbortSignal) {
+    if (!stored.value && rules.readNewest) {
+      // The whole read that follows tells of a store that fails.
+      const newest = await rules.readNewest().catch(() => [])
+      if (signal.aborted) return
+      showFirstPage(rules.inOrder(newest))
+    }
+    await refreshIdbStats()
+    if (!signal.aborted) showFirstPage()
+  }
+
+  /** False when a later reload has taken its place. */
+  function reloadRegister() {
+    const hasOtherFilters = paging.filterKey !== rules.filterKey()
+    morePages.cancel()
+    loading.value = true
+    Object.assign(paging, firstPages(rules.filterKey()))
+    if (hasOtherFilters && stored.value) showFirstPage()
+
+    async function load(signal: AbortSignal) {
+      const asked = isOnline.value ? rules.fetchServerPage(1, signal) : null
+      await showStored(signal)
+      const page = await asked
+      if (!page || signal.aborted) return
+      notePage(1, page)
+      await mergeIntoList(page.items, signal)
+      if (signal.aborted) return
+      rules.onFirstServerPage()
+      await refreshIdbStats()
+    }
+    return reloads.run(load, () => (loading.value = false))
+  }
+
+  async function loadMore(signal: AbortSignal) {
+    // Going on where other filters left off would pass over the first matches.
+    if (paging.filterKey !== rules.filterKey()) Object.assign(paging, firstPages(rules.filterKey()))
+    if (paging.hasMoreLocal) {
+      const among = await refreshIdbStats()
+      if (signal.aborted) return
+      const shown = shownByKey()
+      const added = readIdbPage(among).filter(row => !shown.has(row.client_uuid))
+      if (added.length > 0) return show([...rows.value, ...added], 'oldest')
+    }
+    if (!paging.hasMoreServer || !isOnline.value) return
+    const asked = paging.serverPage
+    const page = await rules.fetchServerPage(asked, signal)
+    if (!page || signal.aborted) return
+    notePage(asked, page)
+    await mergeIntoList(page.items, signal, 'oldest')
+    void refreshIdbStats()
+  }
+
+  return {
+    rows,
+    stored,
+    attentionRows: computed(() =>
+      (stored.value ?? []).filter(row => row.needs_attention && !isSynced(row)),
+    ),
+    paging,
+    loading,
+    loadingMore: morePages.loading,
+    refreshIdbStats,
+    showFirstPage: () => showFirstPage(),
+    mergeIntoList,
+    reloadRegister,
+    /** For a watcher: a change that a reload has taken along starts no second one. */
+    async reloadForNewFilters() {
+      if (paging.filterKey !== rules.filterKey()) await reloadRegister()
+    },
+    async loadMoreRows() {
+      if (!morePages.loading.value) await morePages.run(loadMore)
+    },
+    changeRow(clientUuid: string, changes: Partial<Row> | RegisterRow) {
+      rows.value = rows.value.map(row =>
+        row.client_uuid === clientUuid ? { ...row, ...changes } : row,
+      )
+    },
+  }
+}
+
+export type RegisterRows<Row extends RegisterRow> = ReturnType<typeof useRegisterRows<Row, never>>

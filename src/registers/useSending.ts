@@ -1,0 +1,75 @@
+import { type InjectionKey, inject, onScopeDispose, provide, reactive, ref } from 'vue'
+import type { SyncNowResult } from '@/records/sync'
+import { fieldsAfterSend, isSynced, type RegisterRow } from './rowSync'
+import type { RegisterRows } from './useRegisterRows'
+
+/** What a send control needs, wherever on the screen it stands. */
+interface SendControls {
+  isSending(row: RegisterRow): boolean
+  sendRecordNow(row: RegisterRow): Promise<void>
+}
+
+const SEND_CONTROLS: InjectionKey<SendControls> = Symbol('sendControls')
+
+export function useSendControls() {
+  const controls = inject(SEND_CONTROLS)
+  if (!controls) throw new Error('A send control stands in a register')
+  return controls
+}
+
+interface SendRules<Row extends RegisterRow> {
+  list: RegisterRows<Row>
+  /** The open record takes the outcome as its row does. */
+  changeDetail(clientUuid: string, changes: RegisterRow): void
+  /** False, having said why, when nothing can be sent. */
+  maySend(): boolean
+  send(clientUuid: string): Promise<SyncNowResult>
+  tell(result: SyncNowResult): void
+}
+
+/** Sends records because a person wants it, and gives the screen's send controls their state. */
+export function useSending<Row extends RegisterRow>(rules: SendRules<Row>) {
+  const { list } = rules
+  const sendingIds = reactive(new Set<string>())
+  const bulkSending = ref(false)
+  let hasEnded = false
+  onScopeDispose(() => (hasEnded = true))
+
+  async function send({ client_uuid }: RegisterRow) {
+    sendingIds.add(client_uuid)
+    const result = await rules.send(client_uuid)
+    sendingIds.delete(client_uuid)
+    if (result.record) {
+      const changes = fieldsAfterSend(result.record)
+      list.changeRow(client_uuid, changes)
+      rules.changeDetail(client_uuid, changes)
+    }
+    return result
+  }
+
+  async function sendRecordNow(row: RegisterRow) {
+    if (!rules.maySend()) return
+    rules.tell(await send(row))
+    await list.refreshIdbStats()
+  }
+
+  /** Sends every unsent record of the post, loaded or not, one after the other. */
+  async function sendUnsent(tellEach?: (result: SyncNowResult) => void) {
+    const results: SyncNowResult[] = []
+    bulkSending.value = true
+    for (const row of await list.refreshIdbStats()) {
+      // What is left must not go out in the name of a user who has signed out.
+      if (hasEnded) break
+      if (isSynced(row)) continue
+      const result = await send(row)
+      results.push(result)
+      tellEach?.(result)
+    }
+    await list.refreshIdbStats()
+    bulkSending.value = false
+    return results
+  }
+
+  provide(SEND_CONTROLS, { isSending: row => sendingIds.has(row.client_uuid), sendRecordNow })
+  return { bulkSending, sendUnsent }
+}

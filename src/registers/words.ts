@@ -1,0 +1,110 @@
+import { countryDisplayName, districtDisplayName } from '@/alerts/words/places'
+import type { AuthSession } from '@/records/session'
+import { formatDateTime, timeAgo } from '@/records/timeText'
+import { looseText } from '@/records/values'
+import { poeDisplayName, riskLevelLabel } from '@/screening/secondary/labels'
+import { t, tf } from '@/shell/language/translate'
+import type { Tone } from '@/shell/theme/tone'
+import type { DetailRow } from '@/shell/widgets/detailRow'
+import { isPlaceCode, lookupPoeName, sentenceCase } from '@/shell/wording'
+
+export const NO_VALUE = '—'
+
+const SEX_LABELS = new Map<unknown, string>([
+  ['MALE', 'Male'],
+  ['FEMALE', 'Female'],
+])
+
+const RISK_TONES = new Map<unknown, Tone>([
+  ['CRITICAL', 'danger'],
+  ['HIGH', 'warning'],
+  ['MEDIUM', 'info'],
+])
+
+/** The English words for a code, as they are shown; empty for none. */
+export const shownWords = (label: string) => label && t(label)
+
+/** A code that no table knows, as it is shown. */
+export const codeWords = (code: unknown) => shownWords(sentenceCase(code))
+
+/** A line of a sheet; without a value it shows a dimmed dash, or the words given. */
+export function detailRow(
+  label: string,
+  value: unknown,
+  { missing = NO_VALUE, ...look }: { missing?: string } & Pick<DetailRow, 'tone' | 'code'> = {},
+): DetailRow {
+  const text = looseText(value)
+  return text && text !== NO_VALUE
+    ? { label, value: text, ...look }
+    : { label, value: missing, tone: 'neutral' }
+}
+
+export function timeRow(label: string, time: unknown, missing?: string) {
+  return detailRow(label, formatDateTime(time), { missing })
+}
+
+/** The parts that are there, in one line. */
+export const joined = (...parts: unknown[]) => parts.filter(Boolean).join(' · ')
+
+export const grouped = (count: number) => count.toLocaleString('en-GB')
+
+/** A dash for the two codes that name no sex, and nothing for an unknown code. */
+export function sexText(code: unknown) {
+  if (code === 'OTHER' || code === 'UNKNOWN') return NO_VALUE
+  return shownWords(SEX_LABELS.get(code) ?? '')
+}
+
+export function riskText(risk: unknown) {
+  if (!risk) return ''
+  return shownWords(riskLevelLabel(risk)) || tf('{level} risk', { level: sentenceCase(risk) })
+}
+
+/** Low for anything that is not medium or worse, also for no risk at all. */
+export const caseTone = (risk: unknown) => RISK_TONES.get(risk) ?? 'success'
+
+export function riskRow(label: string, risk: unknown, missing?: string) {
+  const value = shownWords(riskLevelLabel(risk)) || codeWords(risk)
+  return detailRow(label, value, { tone: caseTone(risk), missing })
+}
+
+export function shortDeviceId(deviceId: unknown) {
+  const id = looseText(deviceId)
+  return /^[\da-f]{8}-[\da-f]{4}-/i.test(id) ? id.slice(0, 8).toUpperCase() : id || NO_VALUE
+}
+
+/** Only the name of a known code is translated: anything else was typed. */
+export function countryText(code: unknown) {
+  const name = countryDisplayName(code)
+  return name === looseText(code).trim() ? name : t(name)
+}
+
+const isName = (text: string | null | undefined): text is string => !!text && !isPlaceCode(text)
+
+// A place is named as the user's own account names it, and never by its code.
+
+export function poePlaceName(code: unknown, user: AuthSession) {
+  if (!code) return NO_VALUE
+  const name = poeDisplayName(code, user, lookupPoeName)
+  return isName(name) ? name : t('Point of entry not named')
+}
+
+export function districtPlaceName(code: unknown, user: AuthSession) {
+  if (!code) return NO_VALUE
+  if (code === user.district_code && isName(user.district_name)) return user.district_name
+  const rest = looseText(code).replace(/^[A-Z]{2}-[A-Z]{2,3}-/, '')
+  return isPlaceCode(rest) ? t('District not named') : districtDisplayName(rest)
+}
+
+export function provincePlaceName(code: unknown, user: AuthSession) {
+  if (!code) return NO_VALUE
+  const isOwn = code === user.province_code || code === user.pheoc_code
+  const ownName = isOwn && [user.province_name, user.pheoc_name].find(isName)
+  return ownName || (isPlaceCode(code) ? t('Province not named') : looseText(code))
+}
+
+/** `timeAgo` in the display language; a dash without a time. */
+export function ageText(time: unknown, now: number) {
+  const age = timeAgo(time, 'device', now)
+  if (!age) return NO_VALUE
+  return age.endsWith(' ago') ? tf('{age} ago', { age: age.replace(' ago', '') }) : t('Just now')
+}
