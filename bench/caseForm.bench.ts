@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
 import { goTo, signIn, useApp } from '../e2e/app'
+import { caseDesk } from '../e2e/caseDesk'
 import { report, slowDown } from './harness'
 
 const app = useApp()
@@ -63,6 +64,38 @@ function openForm(page: Page, n: number) {
   }, n)
 }
 
+/** The longest task while each later step is built, and while the analysis runs. */
+async function longestTasks(page: Page) {
+  const desk = caseDesk(page)
+  await page.evaluate(() => {
+    new PerformanceObserver(list => {
+      for (const { duration } of list.getEntries()) performance.mark('task', { detail: duration })
+    }).observe({ type: 'longtask' })
+  })
+  const tap = (name: string) =>
+    page.evaluate(name => {
+      const buttons = [...document.querySelectorAll('button')]
+      buttons.findLast(button => button.textContent?.trim() === name)?.click()
+    }, name)
+
+  async function during(name: string) {
+    await page.evaluate(() => performance.clearMarks('task'))
+    await tap(name)
+    await page.waitForTimeout(2000)
+    return page.evaluate(() => {
+      const marks = performance.getEntriesByName('task')
+      return Math.max(0, ...marks.map(mark => Number(Reflect.get(mark, 'detail'))))
+    })
+  }
+  const symptoms = await during('Save & continue')
+  const exposures = await during('Next')
+  const answer = await during('No')
+  const analysis = await during('Analyse →')
+  const disposition = await during('Review complete — Disposition →')
+  await desk.atStep(5)
+  return { symptoms, exposures, answer, analysis, disposition }
+}
+
 test('case form', async () => {
   const page = await app.open()
   await signIn(page, 'secondary')
@@ -80,4 +113,7 @@ test('case form', async () => {
   const among = 'with 20,000 records, without a network, slowed 4 times'
   report(`The first case form of a shift usable, ${among}`, times[0] ?? 0, 'ms', 1000)
   report('The later ones (median)', times.slice(1).sort((a, b) => a - b)[2] ?? 0, 'ms', 1000)
+  for (const [what, ms] of Object.entries(await longestTasks(page))) {
+    report(`Longest block on the way to: ${what}`, ms, 'ms', 100)
+  }
 })

@@ -1,6 +1,6 @@
 import type { jsPDF } from 'jspdf'
 import { COLOURS, CONTENT_WIDTH, MARGIN, PAGE_WIDTH, RIGHT_EDGE, type Sheet } from './sheet'
-import { box, onEveryPage, type Rgb, type TextStyle, write } from './writer'
+import { box, onEveryPage, type Rgb, type TextStyle, wrap, write } from './writer'
 
 // What every report has around its content: the head of the first page, and the footers.
 
@@ -98,14 +98,17 @@ function drawParameters(sheet: Sheet, filters: NonNullable<PdfReportOptions['fil
   const { doc, y: top } = sheet
   const columns = 3
   const step = (CONTENT_WIDTH - 24) / columns
-  const height = 26 + Math.ceil(filters.length / columns) * ROW_HEIGHT
+  const style = { size: 8.5, colour: COLOURS.body }
+  const entries = filters.map(([label, value]) => wrap(doc, `${label}: ${value}`, step - 6, style))
+  // An entry that wraps makes every row higher.
+  const rowHeight = ROW_HEIGHT + (Math.max(...entries.map(lines => lines.length)) - 1) * 10
+  const height = 26 + Math.ceil(entries.length / columns) * rowHeight
   box(doc, [MARGIN, top, CONTENT_WIDTH, height], COLOURS.bgsoft, { radius: 6 })
   write(doc, 'REPORT PARAMETERS', [INSET, top + 16], BOX_HEADING)
-  filters.forEach(([label, value], index) => {
+  entries.forEach((lines, index) => {
     const x = INSET + (index % columns) * step
-    const y = top + 32 + Math.floor(index / columns) * ROW_HEIGHT
-    const style = { size: 8.5, colour: COLOURS.body }
-    write(doc, `${label}: ${value}`, [x, y], style, { maxWidth: step - 6 })
+    const y = top + 32 + Math.floor(index / columns) * rowHeight
+    write(doc, lines, [x, y], style)
   })
   sheet.y += height + 14
 }

@@ -2,7 +2,7 @@ import { provideAnalysis } from './analysis/useAnalysis'
 import { provideDeclaredDiseases } from './analysis/useDeclaredDiseases'
 import { provideCaseRecords } from './case/useCaseRecords'
 import { provideDraft } from './case/useDraft'
-import { useStartUp } from './case/useStartUp'
+import { provideStartUp } from './case/useStartUp'
 import { provideStepSaves } from './case/useStepSaves'
 import { provideChecklist } from './disposition/useChecklist'
 import { provideDecision } from './disposition/useDecision'
@@ -36,5 +36,5 @@ export function provideCaseForm(referralUuid: string) {
   provideStepSaves()
   provideFiling()
   provideLeaving()
-  useStartUp()
+  provideStartUp()
 }

@@ -1,8 +1,19 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { dbGet, dbPut } from '@/records/database/operations'
 import { consoleOutput } from '@/records/logger/consoleOutput'
+import * as bootstrap from '@/records/server/bootstrap'
 import { keepRecord } from '@/records/sync/testing'
-import { actAs, appears, goTo, press, pressBackKey, shown, textOf, type } from '@/shell/testing'
+import {
+  actAs,
+  appears,
+  closeScreens,
+  goTo,
+  press,
+  pressBackKey,
+  shown,
+  textOf,
+  type,
+} from '@/shell/testing'
 import {
   analyse,
   answerButton,
@@ -160,6 +171,14 @@ describe('the draft', () => {
 })
 
 describe('leaving', () => {
+  it('asks nothing when only the form has chosen the one channel that the server offers', async () => {
+    vi.spyOn(bootstrap, 'channelConfigured').mockImplementation(channel => channel === 'EMAIL')
+    closeScreens()
+    router = await openForm()
+    await press('Back to referral queue')
+    await arrivesAt('/NotificationsCenter')
+  })
+
   it('asks about an edit that still waits for its draft, and not after a save', async () => {
     await type('Occupation', 'Nurse')
     await pressBackKey()

@@ -110,6 +110,31 @@ describe('a new case', () => {
   })
 })
 
+describe('a referral that only the server has', () => {
+  const open = () => {
+    vi.spyOn(consoleOutput, 'warn').mockImplementation(() => {})
+    return openForm(travellerNamed(server.state, 'Josué Kitenge').referral.client_uuid)
+  }
+  beforeEach(() => {
+    server = startDesk({ practice: true })
+  })
+
+  it('comes by itself when the network returns', async () => {
+    await open()
+    await appears('Notification Not Found')
+    setOnline(true)
+    await appears('Josué Kitenge')
+  })
+
+  it('comes at the second try after the server has failed', async () => {
+    setOnline(true)
+    server.fail('/notifications', { status: 500 })
+    await open()
+    await press('Try again')
+    await appears('Josué Kitenge')
+  })
+})
+
 describe('a case that is opened again', () => {
   it('is analysed again, and filed with its suspected diseases', async () => {
     await refer({ temperature_value: 39.5, ...withChips('bleeding') })

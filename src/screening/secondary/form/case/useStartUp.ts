@@ -1,7 +1,9 @@
+import { whenever } from '@vueuse/core'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { logger } from '@/records/logger/logger'
+import { isOnline } from '@/shell/screen/isOnline'
 import { useView } from '@/shell/screen/useView'
 import { resumeStep } from '../../caseRules'
 import { analyseEvidence } from '../analysis/askEngine'
@@ -11,6 +13,7 @@ import { caseLog } from '../caseLog'
 import { RELEVANCE_VERSION, useChecklist } from '../disposition/useChecklist'
 import { useDecision } from '../disposition/useDecision'
 import { RESPONSE_OPTIONS, useExposures } from '../exposures/useExposures'
+import { formPart } from '../formPart'
 import { CASE_STEPS, useSteps } from '../frame/useSteps'
 import { useIdentity } from '../identity/useIdentity'
 import { codeAmong } from '../options'
@@ -24,7 +27,7 @@ import { useCaseRecords } from './useCaseRecords'
 import { useDraft } from './useDraft'
 
 /** Finds the referral with all that belongs to it, and then fills the form in one go. */
-export function useStartUp() {
+export const [provideStartUp, useStartUp] = formPart(() => {
   const records = useCaseRecords()
   const { goToStep } = useSteps()
   const { provenanceSources, clearProvenance } = useProvenance()
@@ -40,7 +43,10 @@ export function useStartUp() {
   const { referralUuid, user, status, isEditable } = records
 
   let isStarting = false
-  useView({ enter: () => (status.value === 'loaded' ? records.followStoredCase() : _doInitPage()) })
+  const { isShown } = useView({
+    enter: () => (status.value === 'loaded' ? records.followStoredCase() : _doInitPage()),
+  })
+  whenever(isOnline, () => isShown.value && status.value === 'notFound' && _doInitPage())
 
   async function _doInitPage() {
     if (isStarting) return
@@ -173,4 +179,6 @@ export function useStartUp() {
     records.referral.value = { ...referral, self_screen }
     if (isEditable.value) withoutEdit(prefills.prefillFromSelfScreen)
   }
-}
+
+  return { loadAgain: _doInitPage }
+})

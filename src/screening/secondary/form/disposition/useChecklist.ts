@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { tf } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 import { firstDecisionBlocker, readinessBlockers } from '../../caseRules'
 import { useAnalysis } from '../analysis/useAnalysis'
 import { useExposures } from '../exposures/useExposures'
@@ -33,6 +33,8 @@ const ITEMS = [
   { key: 'high_risk_action', section: 5, label: 'Isolation or referral recorded for a HIGH/CRITICAL case' },
 ] as const
 
+export type ChecklistItem = (typeof ITEMS)[number] & { done: boolean }
+
 /** How complete the case is, and whether it may be filed. */
 export const [provideChecklist, useChecklist] = formPart(() => {
   const { profile } = useIdentity()
@@ -58,10 +60,13 @@ export const [provideChecklist, useChecklist] = formPart(() => {
     },
   }))
   const blockers = computed(() => readinessBlockers(readiness.value))
-  /** English; empty when the file button may be pressed. */
   const decisionBlocker = computed(() => firstDecisionBlocker(readiness.value))
 
-  const caseChecklist = computed(() => {
+  const isolationOrReferralRecorded = computed(() =>
+    blockers.value.every(({ key }) => key !== 'high_risk_action'),
+  )
+
+  const caseChecklist = computed<ChecklistItem[]>(() => {
     const checks = profileChecks(profile)
     const isGrave = effectiveRiskLevel.value === 'HIGH' || effectiveRiskLevel.value === 'CRITICAL'
     // Null for an item that does not apply to this case.
@@ -75,11 +80,12 @@ export const [provideChecklist, useChecklist] = formPart(() => {
       phone: isGrave ? profile.phone_number.trim() !== '' : null,
       disposition: decision.final_disposition !== '',
       action: doneCodes.value.length > 0,
-      high_risk_action: isGrave
-        ? !blockers.value.some(({ key }) => key === 'high_risk_action')
-        : null,
+      high_risk_action: isGrave ? isolationOrReferralRecorded.value : null,
     }
-    return ITEMS.flatMap(item => (done[item.key] === null ? [] : { ...item, done: done[item.key] }))
+    return ITEMS.flatMap(item => {
+      const isDone = done[item.key]
+      return isDone === null ? [] : { ...item, done: isDone }
+    })
   })
 
   function progressOf(step?: Step) {
@@ -106,7 +112,9 @@ export const [provideChecklist, useChecklist] = formPart(() => {
 
   return {
     blockers,
-    decisionBlocker,
+    fileButtonLabel: computed(() =>
+      decisionBlocker.value ? t(decisionBlocker.value) : t('Save & Disposition'),
+    ),
     readyToFile: computed(() => decisionBlocker.value === ''),
     openChecklistItems: computed(() => caseChecklist.value.filter(item => !item.done)),
     checklistProgress: computed(() => progressOf()),

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watchEffect } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watchSyncEffect } from 'vue'
 import type { RiskLevel } from '@/records/kinds/codes'
 import type { CaseDecision, SecondaryAction } from '@/records/kinds/secondaryCase'
 import { dedupeBy } from '@/records/lists'
@@ -51,7 +51,8 @@ export const [provideDecision, useDecision] = formPart(() => {
 
   const channels = shallowRef(availableFollowupChannels())
   onScopeDispose(subscribe(() => (channels.value = availableFollowupChannels())))
-  watchEffect(() => {
+  // At once: a moment after the form has started, the change would count as the officer's edit.
+  watchSyncEffect(() => {
     const offered = channels.value.map(({ value }) => value)
     if (!offered.includes(decision.followup_channel_pref) && offered[0]) {
       decision.followup_channel_pref = offered[0]

@@ -23,7 +23,8 @@ export async function buildCaseSummaryPdf({
   const uuid = secondaryCase?.client_uuid ?? ''
   const pdf = await createPdf({
     title: 'Secondary screening — case summary',
-    subtitle: `${summary.name} · ${post}`,
+    // The PDF has no middle dot.
+    subtitle: [summary.name, post].filter(Boolean).join(' - '),
     scope: { label: post },
     officer: { name: officer },
     filters: [

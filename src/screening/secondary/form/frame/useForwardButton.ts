@@ -25,7 +25,7 @@ export function useForwardButton() {
   const symptoms = useSymptoms()
   const exposures = useExposures()
   const { result } = useAnalysis()
-  const { readyToFile, decisionBlocker } = useChecklist()
+  const { readyToFile, fileButtonLabel } = useChecklist()
   const saves = useStepSaves()
   const { dispositionCase } = useFiling()
 
@@ -62,10 +62,10 @@ export function useForwardButton() {
       label: t('Review complete — Disposition →'),
       press: result.value ? () => goToStep(5) : undefined,
     }),
-    5: () =>
-      readyToFile.value
-        ? { label: t('Save & Disposition'), press: dispositionCase }
-        : { label: t(decisionBlocker.value) },
+    5: () => ({
+      label: fileButtonLabel.value,
+      press: readyToFile.value ? dispositionCase : undefined,
+    }),
   }
 
   return computed<ForwardButton>(() => {

@@ -7,7 +7,8 @@ interface CountryOption {
 }
 
 /** The searchable select shows it as the heading "All countries". */
-const SEPARATOR: CountryOption = { code2: '__sep__', name: '─'.repeat(13) }
+const COUNTRY_SEPARATOR_VALUE = '__sep__'
+const SEPARATOR: CountryOption = { code2: COUNTRY_SEPARATOR_VALUE, name: '─'.repeat(13) }
 
 const PINNED_COUNTRY_CODES = [buildSettings.tenant, ...buildSettings.neighbours]
 
