@@ -41,7 +41,7 @@ export interface FrameRequest {
 export const OPERATIONS = {
   async readFrame(frame: Picture, { edgeDetection, zoneSize, codes }: FrameRequest) {
     const { outline, quality } = await examine(frame, edgeDetection)
-    const zone = zoneSize ? await readZone(frame, [zoneSize]) : null
+    const zone = zoneSize ? await readZone(frame, zoneSize) : null
     const barcodes: ScannedBarcode[] = codes && !zone ? await findCodes(frame, outline) : []
     return { outline, quality, zone, barcodes }
   },

@@ -11,7 +11,7 @@ export const PATCH_SIZE = PATCH_WIDTH * PATCH_HEIGHT
 
 export const CHARACTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789<'
 
-/** The patch of each character, as one way of printing and photographing shows it. */
+/** The patch of each character, at one degree of blur. */
 export type Typeface = ReadonlyMap<string, Float32Array>
 
 export interface Typefaces {
@@ -22,8 +22,6 @@ export interface Typefaces {
 
 const BLURS = [0.6, 1, 1.5, 2]
 const PLAIN_BLUR = 1
-/** How much broader than the font's a stroke is printed, in pixels of a patch. */
-const BOLDNESS = [0]
 const OVERSAMPLING = 4
 
 /** Gives a patch the mean 0 and the length 1, so that light and contrast no longer matter. */
@@ -49,17 +47,14 @@ export function correlation(a: Float32Array, b: Float32Array | undefined): numbe
   return sum
 }
 
-function drawGlyph(character: string, boldness: number): Float32Array {
+function drawGlyph(character: string): Float32Array {
   const [width, height] = [PATCH_WIDTH * OVERSAMPLING, PATCH_HEIGHT * OVERSAMPLING]
   const large = newSurface(width, height)
   large.font = '100px Zone'
   large.font = `${(100 * width) / large.measureText('<').width}px Zone`
   large.textAlign = 'center'
-  large.lineJoin = 'round'
   const baseline = (height + large.measureText('H').actualBoundingBoxAscent) / 2
   large.fillText(character, width / 2, baseline)
-  large.lineWidth = boldness * OVERSAMPLING
-  if (boldness) large.strokeText(character, width / 2, baseline)
 
   const { data } = large.getImageData(0, 0, width, height)
   const glyph = new Float32Array(PATCH_SIZE)
@@ -87,11 +82,8 @@ function blurred(glyph: Float32Array, sigma: number): Float32Array {
 /** Draws the characters of machine-readable zones from their font, sharp to blurred. */
 export async function drawTypefaces(): Promise<Typefaces> {
   self.fonts.add(await new FontFace('Zone', `url(${fontUrl})`).load())
-  const all = BOLDNESS.flatMap(boldness => {
-    const glyphs = Array.from(CHARACTERS, name => ({ name, glyph: drawGlyph(name, boldness) }))
-    return BLURS.map(
-      blur => new Map(glyphs.map(({ name, glyph }) => [name, normalise(blurred(glyph, blur))])),
-    )
-  })
-  return { plain: all[BLURS.indexOf(PLAIN_BLUR)] ?? new Map(), all }
+  const glyphs = Array.from(CHARACTERS, name => ({ name, glyph: drawGlyph(name) }))
+  const typefaceAt = (blur: number): Typeface =>
+    new Map(glyphs.map(({ name, glyph }) => [name, normalise(blurred(glyph, blur))]))
+  return { plain: typefaceAt(PLAIN_BLUR), all: BLURS.map(typefaceAt) }
 }

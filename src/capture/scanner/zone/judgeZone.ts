@@ -1,13 +1,16 @@
-import { replaceAt, toMrzLetters, withoutFiller } from '@/recognition/mrz/characters'
+import { mrzCheckDigit, replaceAt, toMrzLetters, withoutFiller } from '@/recognition/mrz/characters'
 import type { MrzReading } from '@/recognition/mrz/mrzReading'
 import { printedNumber } from '@/recognition/mrz/parseMrz'
 import { readMrz } from '@/recognition/mrz/readMrz'
-import type { ReadCharacter } from './readLine'
+import { findStateByCode } from '@/reference/states'
+import type { ReadPlace } from './readLine'
+
+type JudgedPlace = Pick<ReadPlace, 'character' | 'score' | 'rivals'>
 
 const LOWEST_SCORE = 0.8
 const CLEAR_LEAD = 0.25
 /** With more ways to read a zone, a wrong one would too often pass its checks by chance. */
-const MOST_ALTERNATIVES = 16
+const MOST_ALTERNATIVES = 64
 
 export interface Verdict {
   lines: string[]
@@ -24,14 +27,19 @@ function isAsPrinted({ layout, lines, documentNumber }: MrzReading) {
   return withZeros(withoutFiller(printed)) === withZeros(documentNumber)
 }
 
-/** Filler, once it has begun to fill the name's line, goes on to its end. */
-function hasWholeName({ layout, lines }: MrzReading) {
-  const name = layout === 'TD1' ? lines[2] : lines[0]?.slice(5)
-  return !/<{4}[A-Z]/.test(name ?? '')
+/** Two zeros that are taken for the letter O can make up for each other in a check digit. */
+function mayBeZeros({ documentNumber }: MrzReading) {
+  const zeros = withZeros(documentNumber)
+  return zeros !== documentNumber && mrzCheckDigit(zeros) === mrzCheckDigit(documentNumber)
 }
 
-function holds(reading: MrzReading | null) {
-  return reading?.valid && isAsPrinted(reading) && hasWholeName(reading)
+const passesChecks = (reading: MrzReading) => reading.valid && isAsPrinted(reading)
+
+/** Counts what real documents hardly have: unknown states, and letters amid the name's filler. */
+function odditiesOf({ layout, lines, issuingState, nationality }: MrzReading) {
+  const name = (layout === 'TD1' ? lines[2] : lines[0]?.slice(5)) ?? ''
+  const strays = name.match(/<{3}[A-Z]/g) ?? []
+  return strays.length + [issuingState, nationality].filter(code => !findStateByCode(code)).length
 }
 
 function readLines(lines: string[]): MrzReading | null {
@@ -42,7 +50,7 @@ function readLines(lines: string[]): MrzReading | null {
 }
 
 /** The lines with close rivals in any of their places; null when there are too many such ways. */
-function alternativesOf(zone: ReadCharacter[][], lines: string[]): string[][] | null {
+function alternativesOf(zone: JudgedPlace[][], lines: string[]): string[][] | null {
   let ways = [lines]
   for (const [row, line] of zone.entries()) {
     for (const [column, { character, rivals }] of line.entries()) {
@@ -60,16 +68,19 @@ function alternativesOf(zone: ReadCharacter[][], lines: string[]): string[][] | 
 }
 
 /**
- * A zone is sure when every character is clear, or when its checks hold and would fail with any of
- * the close rivals. No check covers names, states and sex, so these must be clear by themselves.
+ * A zone is sure when every character is clear, or when it passes its checks and each reading with
+ * a close rival fails them or is odd. No check covers names and sex: these must be clear.
  */
-export function judgeZone(zone: ReadCharacter[][]): Verdict {
+export function judgeZone(zone: JudgedPlace[][]): Verdict {
   const lines = zone.map(line => line.map(({ character }) => character).join(''))
   const reading = readLines(lines)
   const isLegible = zone.flat().every(({ score }) => score >= LOWEST_SCORE)
   const others = isLegible ? alternativesOf(zone, lines) : null
-  if (!reading || !others || !isAsPrinted(reading) || !hasWholeName(reading))
+  if (!reading || !others || !isAsPrinted(reading) || mayBeZeros(reading))
     return { lines, reading, isSure: false }
-  const isOnlyWay = reading.valid && !others.some(other => holds(readLines(other)))
-  return { lines, reading, isSure: others.length === 0 || isOnlyWay }
+
+  const isRuledOut = (other: MrzReading | null) =>
+    !other || !passesChecks(other) || odditiesOf(other) > odditiesOf(reading)
+  const isSure = others.every(other => reading.valid && isRuledOut(readLines(other)))
+  return { lines, reading, isSure }
 }

@@ -134,8 +134,8 @@ export function settle(ink: Plane, start: Place, typeface: Typeface, steps: numb
   return place
 }
 
+const CERTAIN_SCORE = 0.88
 const NEARBY = [
-  [0, 0],
   [-2, 0],
   [2, 0],
   [0, -2],
@@ -144,10 +144,10 @@ const NEARBY = [
 
 /** The character at a position or just beside it. */
 export function lookAt(page: Page, position: Position, shape: Shape): Place {
-  const guesses = NEARBY.map(([right, down]) =>
-    guessAt(page, shifted(position, right, down), shape),
-  )
-  const best = bestOf(guesses, ({ score }) => score)
+  const there = guessAt(page, position, shape)
+  const nearby = there.score > CERTAIN_SCORE ? [] : NEARBY
+  const others = nearby.map(([right, down]) => guessAt(page, shifted(position, right, down), shape))
+  const best = bestOf([there, ...others], ({ score }) => score)
   return settle(page.ink, best, page.typefaces.plain, [1, 0.5])
 }
 

@@ -20,9 +20,7 @@ export interface Rival {
   lead: number
 }
 
-export interface ReadCharacter {
-  character: string
-  score: number
+export interface ReadPlace extends ZonePlace {
   rivals: Rival[]
 }
 
@@ -30,17 +28,17 @@ export interface ReadCharacter {
 const NEIGHBOURS = 9
 const REFIT_EVERY = 3
 const CANDIDATES = 5
-/** A zone's pitch is exact, so a glyph that fits only beside its place is suspect. */
-const SIDEWAYS_COST = 0.02
+/** A zone's pitch and line are exact, so a glyph that fits only beside its place is suspect. */
+const SHIFT_COST = 0.02
 /** Where both may stand, a round character is far more often a zero. */
 const LETTER_O_COST = 0.04
 
 /** In pixels of a patch. */
-function sidewaysFrom({ x, y, stepX, stepY }: Position, to: Position) {
-  return (((to.x - x) * stepX + (to.y - y) * stepY) * PATCH_WIDTH) / (stepX ** 2 + stepY ** 2)
+function shiftBetween({ x, y, stepX, stepY }: Position, to: Position) {
+  return (PATCH_WIDTH * Math.hypot(to.x - x, to.y - y)) / Math.hypot(stepX, stepY)
 }
 
-function readPlace(ink: Plane, start: ZonePlace, typeface: Typeface): ReadCharacter {
+function readPlace(ink: Plane, start: ZonePlace, typeface: Typeface): ReadPlace {
   const patch = patchAt(ink, start.position, start.shape)
   const candidates = Array.from(start.allowed, character => {
     return { ...start, character, score: correlation(patch, typeface.get(character)) }
@@ -50,8 +48,8 @@ function readPlace(ink: Plane, start: ZonePlace, typeface: Typeface): ReadCharac
     .map(candidate => {
       const { character, score, position } = settle(ink, candidate, typeface, [1, 0.5, 0.25])
       const roundCost = character === 'O' && start.allowed.includes('0') ? LETTER_O_COST : 0
-      const shiftCost = SIDEWAYS_COST * sidewaysFrom(start.position, position) ** 2
-      return { character, score: score - shiftCost - roundCost }
+      const shiftCost = SHIFT_COST * shiftBetween(start.position, position) ** 2
+      return { ...start, character, position, score: score - shiftCost - roundCost }
     })
 
   const best = bestOf(candidates, ({ score }) => score)
@@ -75,7 +73,7 @@ function bestTypeface({ ink, typefaces }: Page, places: Place[]): Typeface {
 }
 
 /** Reads each place of a zone's line closely, among the characters that its field allows. */
-export function readLine(page: Page, line: ZonePlace[]): ReadCharacter[] {
+export function readLine(page: Page, line: ZonePlace[]): ReadPlace[] {
   let typeface = page.typefaces.plain
   let shape = UPRIGHT
   return line.map((place, at) => {

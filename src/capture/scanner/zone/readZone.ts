@@ -6,15 +6,13 @@ import { fitLayout } from './layouts'
 import { meanScore, type Page, type Place, shifted } from './places'
 import { readLine } from './readLine'
 import { findRows, findSeeds } from './rows'
-import { SEARCH_SIZES } from './searchSizes'
+import { SEARCH_SIZES, SECOND_TRY_SIZES } from './searchSizes'
 
 export interface Zone extends Verdict {
   /** How well the print matches, up to 1. */
   score: number
   /** Its corners as fractions of the picture, clockwise from the start of its first line. */
   quad: number[]
-  /** The long side of the picture at which it was found. */
-  size: number
 }
 
 /** A zone that matches so well is the right print; further seeds would only find it again. */
@@ -42,34 +40,33 @@ function outlineOf(lines: Place[][], { width, height }: Page['ink']) {
   ]
 }
 
-function* zonesOn(page: Page): Generator<Omit<Zone, 'size'>> {
+function* zonesOn(page: Page): Generator<Zone> {
   for (const seed of findSeeds(page)) {
     const places = fitLayout(findRows(page, seed))
     if (!places) continue
-    const characters = places.map(line => readLine(page, line))
-    const score = meanScore(characters.flat())
-    const zone = { ...judgeZone(characters), score, quad: outlineOf(places, page.ink) }
+    // The search has placed some wrong characters; a second reading stands on the right ones.
+    const lines = places.map(line => readLine(page, readLine(page, line)))
+    const score = meanScore(lines.flat())
+    const zone = { ...judgeZone(lines), score, quad: outlineOf(lines, page.ink) }
     yield zone
     if (zone.reading?.valid || score > FOUND_SCORE) return
   }
 }
 
-/** Only such a reading may be taken for a traveller's without further ado. */
-export const isAccepted = (zone: Zone | null) => Boolean(zone?.isSure && zone.reading?.valid)
+const worthOf = ({ isSure, score }: Zone) => Number(isSure) + score
 
 /**
- * Finds and reads a machine-readable zone, any way up. It answers with the first that is accepted,
- * else with the best that it saw.
+ * Finds and reads a machine-readable zone, any way up: at one size of the picture, or at as many as
+ * it takes. It answers with the first that is sure and valid, else with the best that it saw.
  */
-export async function readZone(picture: Picture, sizes = SEARCH_SIZES): Promise<Zone | null> {
+export async function readZone(picture: Picture, onlySize?: number): Promise<Zone | null> {
   const typefaces = await loadZoneReader()
-  const worth = ({ isSure, score }: Zone) => Number(isSure) + score
   let best: Zone | null = null
-  for (const size of sizes) {
-    for (const found of zonesOn({ ink: inkOf(greenOf(pixelsOf(picture, size))), typefaces })) {
-      const zone = { ...found, size }
-      if (isAccepted(zone)) return zone
-      if (!best || worth(zone) > worth(best)) best = zone
+  for (const size of onlySize ? [onlySize] : [...SEARCH_SIZES, ...SECOND_TRY_SIZES]) {
+    if (!best && size === SECOND_TRY_SIZES[0]) break
+    for (const zone of zonesOn({ ink: inkOf(greenOf(pixelsOf(picture, size))), typefaces })) {
+      if (zone.isSure && zone.reading?.valid) return zone
+      if (!best || worthOf(zone) > worthOf(best)) best = zone
     }
   }
   return best
