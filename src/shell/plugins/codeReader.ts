@@ -1,4 +1,9 @@
-import { prepareZXingModule, purgeZXingModule, readBarcodes } from 'zxing-wasm/reader'
+import {
+  prepareZXingModule,
+  purgeZXingModule,
+  type ReadResult,
+  readBarcodes,
+} from 'zxing-wasm/reader'
 import wasmUrl from 'zxing-wasm/reader/zxing_reader.wasm?url'
 
 /** Our names of the kinds of code that travel documents carry, and the decoder's. @english */
@@ -47,6 +52,11 @@ export async function loadCodeReader(): Promise<void> {
   }
 }
 
+/** A PDF417 whose repair used up its error correction has nothing left to show a wrong repair. */
+function isChecked({ symbology, extra }: ReadResult) {
+  return symbology !== 'PDF417' || !/"UEC":0(\.0+)?[,}]/.test(extra)
+}
+
 /** The codes in a picture, any way up, dark on light or light on dark. */
 export async function readCodes(pixels: Pixels, only?: CodeFormat): Promise<ReadCode[]> {
   await loadCodeReader()
@@ -63,7 +73,7 @@ export async function readCodes(pixels: Pixels, only?: CodeFormat): Promise<Read
       maxNumberOfSymbols: only ? 1 : 4,
     },
   )
-  return results.flatMap(({ symbology, text, bytes, position }) => {
+  return results.filter(isChecked).flatMap(({ symbology, text, bytes, position }) => {
     const [format] = wanted.find(([, name]) => name === symbology) ?? []
     return format ? [{ format, text, bytes, position }] : []
   })

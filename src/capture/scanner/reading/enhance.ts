@@ -1,10 +1,12 @@
 import type { EnhanceMode } from '../scannerTypes'
-import { inkOf } from './ink'
+import { inkOf, localMaximum } from './ink'
 import { greenOf } from './surface'
 
 /** They reach over the strokes of a heading on a straightened page. */
 const PAGE_STRIDES = [1, 3, 7]
 const BLACK_INK = 60
+/** Anything fainter is the grain of the paper. */
+const FAINTEST_PRINT = 70
 /** The share of pixels at either end that stretching may turn fully black or white. */
 const OUTLIERS = 0.005
 /** A narrower range of shades is an empty page, whose noise must not be stretched. */
@@ -54,6 +56,20 @@ function stretch(page: ImageData, rangeChannels: number[]) {
 export function evenPaper(page: ImageData): ImageData {
   const { values } = inkOf(greenOf(page), PAGE_STRIDES)
   return paintGrey(page, pixel => 255 - (values[pixel] ?? 0))
+}
+
+/**
+ * A copy with every word as dark as the darkest. Blur leaves small print fainter than a heading,
+ * and the text engine parts ink from paper at one shade for the whole page.
+ */
+export function evenInk(page: ImageData): ImageData {
+  const { values, width } = inkOf(greenOf(page), PAGE_STRIDES)
+  const darkest = localMaximum(values, width, PAGE_STRIDES)
+  return paintGrey(new ImageData(page.data.slice(), page.width), pixel => {
+    const share = (values[pixel] ?? 0) / Math.max(FAINTEST_PRINT, darkest[pixel] ?? 0)
+    // Squared, the halo that blur lays around a stroke turns to paper.
+    return 255 * (1 - share * share)
+  })
 }
 
 /** Each changes the page that it is given. */

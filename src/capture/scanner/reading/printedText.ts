@@ -1,7 +1,7 @@
 import type { OcrBox } from '@/recognition/ocrLine'
 import type { Quad } from '../scannerTypes'
 import type { Zone } from '../zone/readZone'
-import { evenPaper } from './enhance'
+import { evenInk, evenPaper } from './enhance'
 import {
   contains,
   cornersOf,
@@ -81,9 +81,22 @@ async function readPage(page: ImageData) {
   )
 }
 
+function sureLetters(lines: OcrBox[]) {
+  return lines
+    .filter(({ confidence = 0, w, h }) => confidence >= SURE_CONFIDENCE && w > h)
+    .flatMap(({ text }) => text.match(/[A-Za-z0-9]{3,}/g) ?? [])
+    .join('').length
+}
+
+/** Even ink brings out blurred print, but also a security pattern: then even paper reads better. */
+async function readAgain(page: ImageData, first: OcrBox[]) {
+  const second = await readPage(evenPaper(page))
+  return sureLetters(second) > sureLetters(first) ? second : first
+}
+
 async function readAroundZone(picture: Picture, outline: Quad | null, zone: Zone) {
   const quad = pageAbove(zone, outline, picture)
-  const page = evenPaper(straighten(picture, quad, PAGE_SIZE))
+  const page = straighten(picture, quad, PAGE_SIZE)
   const top = firstZoneRow(zone, quad, page)
   const h = Math.round(page.width / (zone.lines[0]?.length ?? 1))
   page.data.fill(255, 4 * page.width * top, 4 * page.width * (top + 2 * h * zone.lines.length))
@@ -92,26 +105,21 @@ async function readAroundZone(picture: Picture, outline: Quad | null, zone: Zone
     const box = { x: 0, y: top + 2 * h * row, w: page.width, h }
     return { text, ...box, confidence: zone.score, script: 'Latin', engine: 'zone' }
   })
-  return [...(await readPage(page)), ...zoneLines]
-}
-
-function sureLetters(lines: OcrBox[]) {
-  return lines
-    .filter(({ confidence = 0, w, h }) => confidence >= SURE_CONFIDENCE && w > h)
-    .flatMap(({ text }) => text.match(/[A-Za-z0-9]{3,}/g) ?? [])
-    .join('').length
+  return [...(await readAgain(page, await readPage(evenInk(page)))), ...zoneLines]
 }
 
 /** A document's printed lines, with boxes in pixels of its straightened page. */
 export async function readPrintedText(picture: Picture, request: TextRequest): Promise<OcrBox[]> {
   const { outline, zone, anyWayUp } = request
   if (zone) return readAroundZone(picture, outline, zone)
-  let best: OcrBox[] | undefined
+  let best: { page: ImageData; lines: OcrBox[] } | undefined
   for (const quarters of anyWayUp ? QUARTER_TURNS : [0]) {
-    const quad = turned(outline ?? WHOLE_PICTURE, quarters)
-    const lines = await readPage(evenPaper(straighten(picture, quad, PAGE_SIZE)))
-    if (!best || sureLetters(lines) > sureLetters(best)) best = lines
-    if (sureLetters(best) >= ENOUGH_LETTERS) break
+    const page = straighten(picture, turned(outline ?? WHOLE_PICTURE, quarters), PAGE_SIZE)
+    const lines = await readPage(evenInk(page))
+    if (!best || sureLetters(lines) > sureLetters(best.lines)) best = { page, lines }
+    if (sureLetters(best.lines) >= ENOUGH_LETTERS) break
   }
-  return best ?? []
+  if (!best) return []
+  // Live frames come again by themselves.
+  return anyWayUp ? readAgain(best.page, best.lines) : best.lines
 }
