@@ -107,4 +107,13 @@ test('a war room draws from its copy before the server answers, and only for its
   await next.context().setOffline(true)
   await goTo(next, `/alerts/${alertOf('Augustin Mbuyi').id}/war-room`)
   await next.getByText('This case is no longer accessible.').waitFor()
+
+  // Both warnings of an offline opening can be read.
+  const boxOf = (text: RegExp) => next.locator('ion-toast').getByText(text).boundingBox()
+  await expect
+    .poll(async () => {
+      const [first, second] = [await boxOf(/^Advisor needs/), await boxOf(/^Notifications need/)]
+      return first && second && second.y - first.y - first.height
+    })
+    .toBeGreaterThan(0)
 })

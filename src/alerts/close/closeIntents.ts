@@ -70,6 +70,17 @@ export const CLOSE_INTENTS = {
 
 export type CloseIntent = keyof typeof CLOSE_INTENTS
 
+/** They go to the server in English, in whichever language they are shown. */
+const REASONS = {
+  LAB_CONFIRMED: 'Lab-confirmed; case responded to treatment and recovered.',
+  RESOLVED_RECOVERED: 'Clinically managed; resolved without lab confirmation.',
+  FALSE_POSITIVE: 'Officer review concluded the alert was not a true case.',
+  LOST_TO_FOLLOWUP: 'Traveller could not be re-contacted within follow-up window.',
+  DECEASED: 'Traveller died during the response window.',
+  TRANSFERRED: 'Case transferred out of country for continued care.',
+  DUPLICATE: 'Duplicate of another alert; outcome tracked on the canonical record.',
+}
+
 /** The first of those with the highest confidence. */
 export function topSuspectedDisease(caseFile: AlertCaseFile | null) {
   const diseases = [...(caseFile?.suspected_diseases ?? [])]
@@ -84,7 +95,7 @@ function sampleLabResult({ samples }: AlertCaseFile) {
   return samples.length > 0 ? 'PENDING' : 'NOT_TESTED'
 }
 
-/** The outcome that the wizard proposes. Its reasons go to the server, and so are English. */
+/** The outcome that the wizard proposes. */
 export function inferCaseOutcome(intent: CloseIntent, caseFile: AlertCaseFile | null): CaseOutcome {
   const alert = caseFile?.alert
   const isTier1 = upperKey(alert?.ihr_tier).includes('TIER_1')
@@ -99,36 +110,33 @@ export function inferCaseOutcome(intent: CloseIntent, caseFile: AlertCaseFile | 
     RESOLVED_RECOVERED: {
       case_classification: isConfirmed ? 'CONFIRMED' : unconfirmed,
       clinical_outcome: 'RECOVERED',
-      case_classification_reason: isConfirmed
-        ? 'Lab-confirmed; case responded to treatment and recovered.'
-        : 'Clinically managed; resolved without lab confirmation.',
+      case_classification_reason: isConfirmed ? REASONS.LAB_CONFIRMED : REASONS.RESOLVED_RECOVERED,
     },
     FALSE_POSITIVE: {
       case_classification: 'DISCARDED',
       clinical_outcome: 'RECOVERED',
       ph_action: 'STANDARD_SURVEILLANCE',
-      case_classification_reason: 'Officer review concluded the alert was not a true case.',
+      case_classification_reason: REASONS.FALSE_POSITIVE,
     },
     LOST_TO_FOLLOWUP: {
       case_classification: 'LOST_TO_FOLLOWUP',
       clinical_outcome: 'LOST_TO_FOLLOWUP',
-      case_classification_reason: 'Traveller could not be re-contacted within follow-up window.',
+      case_classification_reason: REASONS.LOST_TO_FOLLOWUP,
     },
     DECEASED: {
       case_classification: isConfirmed ? 'CONFIRMED' : unconfirmed,
       clinical_outcome: 'DECEASED',
       ph_action: 'OUTBREAK_INVESTIGATION',
-      case_classification_reason: 'Traveller died during the response window.',
+      case_classification_reason: REASONS.DECEASED,
     },
     TRANSFERRED: {
       case_classification: isConfirmed ? 'CONFIRMED' : 'SUSPECTED',
       clinical_outcome: 'TRANSFERRED',
-      case_classification_reason: 'Case transferred out of country for continued care.',
+      case_classification_reason: REASONS.TRANSFERRED,
     },
     DUPLICATE: {
       case_classification: 'UNKNOWN',
-      case_classification_reason:
-        'Duplicate of another alert; outcome tracked on the canonical record.',
+      case_classification_reason: REASONS.DUPLICATE,
     },
     CUSTOM: {},
   }

@@ -62,6 +62,12 @@ export interface IhrTierResult {
   reason: string | null
 }
 
+interface Annex2Result {
+  yes: number
+  total: 4
+  meetsThreshold: boolean
+}
+
 function ihrMatchText(alert: ServerAlertRow) {
   const { alert_code, alert_title, alert_details, syndrome, ihr_tier } = alert
   const { disease_code, disease_name } = alert.top_suspected_disease ?? {}
@@ -84,7 +90,10 @@ export function classifyIhrTier(alert: ServerAlertRow | null | undefined): IhrTi
 }
 
 /** Answers the four questions of the Annex 2 decision instrument from the alert alone. */
-export function annex2Assessment(alert: ServerAlertRow, tier = classifyIhrTier(alert).tier) {
+export function annex2Assessment(
+  alert: ServerAlertRow,
+  tier = classifyIhrTier(alert).tier,
+): Annex2Result {
   const isCritical = alert.risk_level === 'CRITICAL'
   const isHighRisk = isCritical || alert.risk_level === 'HIGH'
   const answers = {

@@ -6,7 +6,7 @@ import { t, tf } from '@/shell/language/translate'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { raiseAlertNotice } from './raiseAlertNotice'
 import { type AlertWrite, runAlertWrite, type WriteTarget, writeAndNotify } from './runAlertWrite'
-import type { BlockerResolution, BreachReport, NewEvidence, NewTask } from './writeBodies'
+import type { BlockerResolution, BreachReport, FollowupTaskForm, NewEvidence } from './writeBodies'
 
 const SNIPPET_LENGTH = 80
 
@@ -25,7 +25,7 @@ function sendResolution(target: WriteTarget, taskId: string, given: BlockerResol
 
 /** The work around an alert. It shows with the next case file from the server. */
 export function workWrites(targetNow: () => WriteTarget) {
-  async function addFollowup(task: NewTask) {
+  async function addFollowup(task: FollowupTaskForm) {
     const target = targetNow()
     const { title, action_text, due_at, client_uuid = newClientUuid() } = task
     const write: AlertWrite = {

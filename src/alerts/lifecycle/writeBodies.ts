@@ -23,7 +23,7 @@ export interface Escalation {
   notify?: boolean
 }
 
-export interface NewTask {
+export interface FollowupTaskForm {
   action_code: string
   action_label: string
   /** As typed; empty for none. */

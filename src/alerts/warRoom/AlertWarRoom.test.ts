@@ -1,9 +1,11 @@
+import { flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { takePhoto } from '@/shell/plugins/takePhoto'
 import { appears, find, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { addEvidence } from '../../../app-server/rows/alertWork'
 import { readCaseFile } from '../lifecycle/caseFile/caseFile'
+import { listCachedAlerts } from '../lifecycle/caseFile/caseFileCache'
 import { alertWrites, startWithAlerts } from '../lifecycle/testing'
 import { contactRows, demographicsRows, journeyRows } from './caseRecord/caseDetails'
 import { vitalTiles } from './frame/vitals'
@@ -72,6 +74,63 @@ describe('the war room', () => {
     await appears('Not found Could not load case file.')
     await press('Retry')
     await appears('Bernard Chomba')
+  })
+
+  it('asks nothing more once it was left', async () => {
+    world.server.fail(`/alerts/${world.open.id}/case-file`, { delayMs: 300 })
+    const router = await openScreen(`/alerts/${world.open.id}/war-room`, 'pheoc')
+    await router.push('/alerts/0/war-room')
+    await vi.waitFor(() => expect(listCachedAlerts()).toHaveLength(1))
+    await flushPromises()
+    expect(world.server.requests.filter(({ path }) => /advisor|inbox/.test(path))).toEqual([])
+  })
+
+  it('draws every pane of a case file whose members have the wrong shape', async () => {
+    const odd = [null, 7, 'text', { id: {}, created_at: [], status: 3, confidence: 'much' }]
+    const lists = ['followups', 'blockers', 'timeline', 'comments', 'evidence', 'breach_reports']
+    const findings = ['suspected_diseases', 'symptoms', 'exposures', 'travel', 'samples', 'actions']
+    const data = {
+      ...Object.fromEntries([...lists, ...findings].map(name => [name, odd])),
+      alert: { status: 4, risk_level: [], created_at: {}, traveler_gender: 1, country_code: 9 },
+      screening: { temperature_value: 'warm', temperature_unit: 1, traveler_dob: {} },
+      advisor: { recommendation: 'rest', rules_fired: odd },
+      permissions: 'all',
+    }
+    world.server.fail('/alerts', { status: 200, body: { success: true, data } }, 3)
+    await enter(world.open, 'pheoc')
+    for (const tab of document.querySelectorAll<HTMLElement>('[role=tab]')) {
+      tab.click()
+      await flushPromises()
+      expect(shown('[role=tabpanel]')[0]).toMatch(/\w/)
+      expect(textOf()).not.toMatch(/undefined|NaN|\[object/)
+    }
+  })
+
+  it('hides the fields of an untested case, and still sends what they held', async () => {
+    await enter(world.open, 'pheoc')
+    await press('More actions', /^Record outcome/)
+    await fill('Lab status', 'POSITIVE')
+    await type('Lab method', 'PCR')
+    await type('Lab status', 'NOT_TESTED')
+    expect(textOf()).not.toMatch('Lab method')
+    await press(/Confirmed$/, 'Save outcome')
+    await appears('Recorded outcome Confirmed Lab: Not tested')
+    expect(lastWrite()).toMatchObject({ case_classification: 'CONFIRMED', lab_test_method: 'PCR' })
+    expect(lastWrite()).not.toHaveProperty('source')
+  })
+
+  it('logs a breach once both its texts explain something', async () => {
+    await enter(world.open, 'pheoc')
+    await press('More actions', /^Log SLA breach/, 'Log breach')
+    await isTold('Root-cause text ≥10 chars.')
+    await type('Root cause text (≥10 chars)', 'No signal all night')
+    await press('Log breach')
+    await isTold('Mitigation plan ≥10 chars.')
+    await type('Mitigation plan (≥10 chars)', 'A second duty phone')
+    await type('Elapsed hours', '30.5')
+    await press('Log breach')
+    await isShut('Log breach')
+    expect(lastWrite()).toMatchObject({ phase: 'NOTIFY', target_hours: 24, elapsed_hours: 30.5 })
   })
 
   it('keeps what was typed until the server has taken it', async () => {

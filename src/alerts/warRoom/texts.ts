@@ -1,7 +1,7 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import type { SessionUser } from '@/records/session'
 import { formatDate, formatDateTime, formatTime } from '@/records/timeText'
-import { t } from '@/shell/language/translate'
+import { t, tKnown } from '@/shell/language/translate'
 import { caseStatusLabel } from '@/shell/wording'
 import { ihrTierExplainer } from '../words/alertLabels'
 import { humaniseCode } from '../words/codeWords'
@@ -15,7 +15,10 @@ export const wallDateTimeText = (time: unknown) => formatDateTime(time, 'wall') 
 export const serverTimeText = (time: unknown) => formatTime(time, 'server') || NOTHING
 export const wallDateText = (date: unknown) => formatDate(date, 'wall') || NOTHING
 
-export const labelOrCode = (label: string, code: string) => label || humaniseCode(code)
+/** A code as words, in the display language where it has them. */
+export const codeText = (code: unknown) => tKnown(humaniseCode(code))
+
+export const labelOrCode = (label: string, code: string) => label || codeText(code)
 
 /** The parts that there are, with a dot between them. */
 export const dotted = (...parts: unknown[]) => parts.filter(Boolean).join(' · ')
@@ -28,7 +31,7 @@ export function percentValue(confidence: number) {
 /** Its words where there are any, else the code's. */
 export function caseStatusText(status: string) {
   const label = caseStatusLabel(status)
-  return label ? t(label) : humaniseCode(status)
+  return label ? t(label) : codeText(status)
 }
 
 export function travellerLabel(alert: ServerAlertRow) {

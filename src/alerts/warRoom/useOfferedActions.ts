@@ -18,6 +18,8 @@ export interface OfferedAction {
   run: () => unknown
 }
 
+type Right = keyof AlertCaseFile['permissions']
+
 const FEATURES = {
   can_acknowledge: 'alerts.acknowledge',
   can_close: 'alerts.close',
@@ -26,7 +28,7 @@ const FEATURES = {
   can_reassign: 'alerts.reassign',
   can_record_outcome: 'alerts.outcome.record',
   can_log_breach: 'alerts.breach.log',
-} satisfies Record<keyof AlertCaseFile['permissions'], Feature>
+} satisfies Record<Right, Feature>
 
 /** What this user is offered on this alert: one next step, and the rest behind "More actions". */
 export function useOfferedActions(room: WarRoom) {
@@ -34,9 +36,9 @@ export function useOfferedActions(room: WarRoom) {
   const { can, isAdmin } = useAlertPermissions()
   const opens = (name: SheetName) => () => (room.sheet.value = name)
 
+  const serverAllows = (right: Right) => caseFile.value.permissions[right] === true
   /** The server's flags can only add to what the phone's own rule allows. */
-  const may = (right: keyof typeof FEATURES) =>
-    caseFile.value.permissions[right] || can(FEATURES[right], caseFile.value.alert)
+  const may = (right: Right) => serverAllows(right) || can(FEATURES[right], caseFile.value.alert)
 
   async function acknowledgeWithConfirm() {
     if (room.actionBusy.value) return

@@ -31,9 +31,12 @@ function createWarRoom(alertId: number) {
   const commentDraft = ref('')
   const actionBusy = ref(false)
 
-  /** Ends when the case file is in; advice and notices follow. */
+  const { isShown } = useView({ enter: loadWarRoom })
+
+  /** Ends when the case file is in; advice and notices follow, unless the screen was left. */
   async function loadWarRoom() {
     await lifecycle.loadCaseFile()
+    if (!isShown.value) return
     void lifecycle.loadAdvisor()
     void lifecycle.loadCommsInbox()
   }
@@ -80,7 +83,6 @@ function createWarRoom(alertId: number) {
 export function provideWarRoom(alertId: number) {
   const room = createWarRoom(alertId)
   provide(WAR_ROOM, room)
-  useView({ enter: room.loadWarRoom })
   return room
 }
 

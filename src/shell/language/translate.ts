@@ -59,6 +59,12 @@ export function t(key: string | null | undefined, fallback?: string): string {
   return translated === key ? fallback || key : translated
 }
 
+/** For words out of a record: translated where the dictionary has them, and never sent outside. */
+export function tKnown(words: string): string {
+  const lang = displayLang.value
+  return lang === 'en' ? words : (dictionaryEntry(lang, words) ?? words)
+}
+
 type TextValues = Readonly<Record<string, string | number>>
 
 /**

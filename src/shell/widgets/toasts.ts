@@ -3,6 +3,7 @@ import { errorText } from '@/records/logger/errorText'
 
 const DURATION_MS = 2500
 const MAX_CHARACTERS = 240
+const GAP_PX = 8
 
 type ToastColour = 'primary' | 'success' | 'warning' | 'danger' | 'medium' | 'dark'
 type ToastPosition = 'top' | 'bottom'
@@ -44,6 +45,30 @@ function keepClearOfBar(toast: HTMLIonToastElement, position: ToastPosition) {
   toast.style.setProperty(`--ion-safe-area-${position}`, '0px')
 }
 
+const standing = { top: new Set<HTMLIonToastElement>(), bottom: new Set<HTMLIonToastElement>() }
+
+/** No toast hides another, but for one that says the same. */
+function lineUp(position: ToastPosition) {
+  const offsets = new Map<unknown, number>()
+  let next = 0
+  for (const toast of standing[position]) {
+    const offset = offsets.get(toast.message) ?? next
+    const height = toast.shadowRoot?.querySelector('[part=container]')?.clientHeight ?? 0
+    offsets.set(toast.message, offset)
+    next = Math.max(next, offset + height + GAP_PX)
+    toast.style.top = `${position === 'top' ? offset : -offset}px`
+  }
+}
+
+function joinLine(toast: HTMLIonToastElement, position: ToastPosition) {
+  standing[position].add(toast)
+  lineUp(position)
+  toast.addEventListener('didDismiss', () => {
+    standing[position].delete(toast)
+    lineUp(position)
+  })
+}
+
 let replaceable: Promise<HTMLIonToastElement | undefined> = Promise.resolve(undefined)
 
 async function present(
@@ -64,6 +89,7 @@ async function present(
     })
     keepClearOfBar(toast, position)
     await toast.present()
+    joinLine(toast, position)
     if (signal?.aborted) await toast.dismiss()
     else signal?.addEventListener('abort', () => void toast.dismiss())
     return toast

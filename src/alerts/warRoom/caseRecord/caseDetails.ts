@@ -3,10 +3,10 @@ import type { Tone } from '@/shell/theme/tone'
 import type { DetailRow } from '@/shell/widgets/detailRow'
 import type { CaseScreening } from '../../lifecycle/caseFile/clinicalRecord'
 import { alertLevelLabel, travellerSexLabel } from '../../words/alertLabels'
-import { humaniseCode } from '../../words/codeWords'
 import { countryDisplayName, districtDisplayName } from '../../words/places'
 import {
   caseStatusText,
+  codeText,
   deviceDateTimeText,
   dotted,
   wallDateText,
@@ -31,11 +31,11 @@ export function journeyRows(held: CaseScreening) {
   return [
     row(t('Origin'), countryDisplayName(held.journey_start_country_code)),
     row(t('Embarkation'), embarkation_port_city),
-    row(t('Conveyance'), humaniseCode(conveyance_type), held.conveyance_identifier),
+    row(t('Conveyance'), codeText(conveyance_type), held.conveyance_identifier),
     row(t('Seat'), held.seat_number),
     row(t('Arrival'), arrival_datetime && wallDateTimeText(arrival_datetime)),
     row(t('Departure'), departure_datetime && wallDateTimeText(departure_datetime)),
-    row(t('Purpose'), humaniseCode(purpose_of_travel)),
+    row(t('Purpose'), codeText(purpose_of_travel)),
     row(t('Stay'), days ? tf('{n} days', { n: days }) : null),
   ].flat()
 }
@@ -62,7 +62,7 @@ export function contactRows(held: CaseScreening) {
   const country = countryDisplayName(held.residence_country_code)
   const district = districtDisplayName(held.destination_district_code)
   return [
-    row(t('Travel Document'), travel_document_number, humaniseCode(held.travel_document_type)),
+    row(t('Travel Document'), travel_document_number, codeText(held.travel_document_type)),
     row(t('Phone'), phone_number, number && tf('Alt · {number}', { number })),
     row(t('Email'), email),
     row(t('Residence'), address || country, address && country),
@@ -77,12 +77,12 @@ export function assessmentRows(held: CaseScreening) {
   const { emergency_signs_present: hasSigns, followup_assigned_level: level } = held
   return [
     row(t('Case status'), caseStatusText(case_status)),
-    row(t('Triage'), humaniseCode(triage_category)),
+    row(t('Triage'), codeText(triage_category)),
     hasSigns
       ? row(t('Emergency signs'), t('PRESENT'), null, 'danger')
       : row(t('Emergency signs'), hasSigns === false && t('None')),
-    row(t('Disposition'), humaniseCode(final_disposition)),
-    row(t('Outcome'), humaniseCode(held.screening_outcome)),
+    row(t('Disposition'), codeText(final_disposition)),
+    row(t('Outcome'), codeText(held.screening_outcome)),
     row(t('Follow-up'), held.followup_required && t('Required'), level && alertLevelLabel(level)),
     row(t('Details'), held.disposition_details, null, 'neutral'),
   ].flat()
@@ -110,6 +110,6 @@ export function encounterRows(held: CaseScreening) {
     row(t('Closed'), closed_at && deviceDateTimeText(closed_at)),
     row(t('Timezone'), held.opened_timezone),
     row(t('Device'), deviceIdText(device_id)),
-    row(t('App'), app_version && dotted(app_version, humaniseCode(held.platform))),
+    row(t('App'), app_version && dotted(app_version, codeText(held.platform))),
   ].flat()
 }

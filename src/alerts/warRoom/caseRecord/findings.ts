@@ -10,8 +10,8 @@ const GLYPHS: [RegExp, IconName][] = [
   [/COUGH/, 'stethoscope'],
   [/DIARRH/, 'drop'],
   [/VOMIT/, 'pill'],
-  [/RASH/, 'star'],
-  [/BLEED|HEMOR/, 'heart'],
+  [/RASH/, 'sparkle'],
+  [/BLEED|HEMOR/, 'target'],
   [/HEAD|PAIN/, 'bolt'],
   [/FATIG|WEAK/, 'bed'],
   [/JAUND/, 'eye'],
@@ -19,10 +19,10 @@ const GLYPHS: [RegExp, IconName][] = [
 
 export function symptomGlyph({ symptom_code, symptom_name }: CaseSymptom) {
   const name = upperKey(symptom_code || symptom_name)
-  return GLYPHS.find(([words]) => words.test(name))?.[1] ?? 'circle'
+  return GLYPHS.find(([words]) => words.test(name))?.[1] ?? 'pulse'
 }
 
-export function symptomTone({ severity, is_critical }: CaseSymptom): Tone {
+export function flagSeverityClass({ severity, is_critical }: CaseSymptom): Tone {
   if (is_critical || upperKey(severity) === 'SEVERE') return 'danger'
   return upperKey(severity) === 'MODERATE' ? 'warning' : 'info'
 }
