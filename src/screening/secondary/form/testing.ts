@@ -42,9 +42,14 @@ export const keepCase = (fields: object = {}, uuid = 'case-1') =>
     ...fields,
   })
 
+/** The lower sections of step 1 come a moment after the upper ones. */
+const wholeStep = () =>
+  vi.waitFor(() => expect(textOf()).not.toMatch(/Traveler Identity(?!.*Journey Information)/))
+
 export async function openForm(uuid = REFERRAL) {
   const router = await openScreen(`/secondary-screening/${uuid}`)
   await vi.waitFor(() => expect(textOf()).toMatch(/^(?!.*Loading case).*Secondary Screening/), 5000)
+  await wholeStep()
   return router
 }
 
@@ -55,7 +60,10 @@ export async function reload() {
   await openForm()
 }
 
-export const openStep = (n: number) => press(new RegExp(`^Section ${n}:`))
+export async function openStep(n: number) {
+  await press(new RegExp(`^Section ${n}:`))
+  await wholeStep()
+}
 
 export const atStep = (label: string) =>
   vi.waitFor(() => {

@@ -126,9 +126,13 @@ describe('a referral that only the server has', () => {
     await appears('Josué Kitenge')
   })
 
-  it('comes at the second try after the server has failed', async () => {
+  it.each([
+    { status: 500 },
+    { status: 200, body: '<html>Sign in to the network</html>' },
+    { status: 200, body: { success: true, data: { notification: [7] } } },
+  ])('comes at the second try after the answer %j', async fault => {
     setOnline(true)
-    server.fail('/notifications', { status: 500 })
+    server.fail('/notifications', fault)
     await open()
     await press('Try again')
     await appears('Josué Kitenge')

@@ -63,10 +63,10 @@ export const [provideStepSaves, useStepSaves] = formPart(() => {
       return tellNotSaved()
     }
     runAnalysis()
-    goToStep(4)
     const { syndrome_classification, risk_level } = decision
     const fields = { syndrome_classification, risk_level: risk_level || null }
     await store(() => ({ fields }), 'saveStep3: could not keep the verdict on the case')
+    goToStep(4)
     void syncCaseToServer()
   }
 
