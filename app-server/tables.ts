@@ -2,6 +2,7 @@ import type { AlertFields } from './rows/alerts'
 import type { TaskFields, TimelineEventFields } from './rows/alertWork'
 import type { CaseFields } from './rows/cases'
 import type { FollowUpFields } from './rows/followUps'
+import type { PassFields } from './rows/passes'
 import type { ReferralFields } from './rows/referrals'
 import type { ScreeningFields } from './rows/screenings'
 
@@ -16,5 +17,6 @@ export interface Tables {
   notifications: ReferralFields
   primary_screenings: ScreeningFields
   secondary_screenings: CaseFields
+  self_screenings: PassFields
   traveller_followups: FollowUpFields
 }

@@ -80,6 +80,18 @@ export async function boardingPassPicture(journey: Journey) {
   ])
 }
 
+/** A health pass with its holder, and with its reference and code for typing. */
+export async function passPicture(token: string, holder: string) {
+  const [reference = '', secret = ''] = token.split('.')
+  return sheet(800, 900, '#ffffff', [
+    heading(130, 80, 'HEALTH PASS', '#1d4f45'),
+    text(130, 125, 28, holder, 'fill="#3d4a5c"'),
+    await code('QRCode', token, [130, 180, 540, 540]),
+    text(130, 800, 36, reference, 'font-family="monospace" font-weight="bold"'),
+    text(130, 845, 30, `.${secret}`, 'font-family="monospace"'),
+  ])
+}
+
 /** A square code under a heading, as a traveller's phone shows a pass. */
 export async function codePicture(
   payload: string,

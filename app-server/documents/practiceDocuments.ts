@@ -1,9 +1,10 @@
+import { NAMED_PASSES, type NamedPass } from '../practice/data/passes'
 import {
   boardingPassPicture,
   cardPicture,
-  codePicture,
   type Holder,
   type Journey,
+  passPicture,
   passportPicture,
 } from './pictures'
 
@@ -53,12 +54,16 @@ export const JOURNEY: Journey = {
   seat: '23C',
 }
 
-export const PASS_TOKEN = 'QVB3N8W5DYJ6FG.5f0c9a7e41d2b863'
+export const PASS_TOKEN = NAMED_PASSES.well.token
 
 interface PracticeDocument {
   title: string
   /** As SVG. */
   draw(): string | Promise<string>
+}
+
+function healthPass(title: string, { token, name }: NamedPass): PracticeDocument {
+  return { title, draw: () => passPicture(token, name) }
 }
 
 /** Invented papers of invented people, for newcomers and for the browser tests. */
@@ -70,5 +75,10 @@ export const PRACTICE_DOCUMENTS = {
   },
   card: { title: 'An identity card', draw: () => cardPicture(CARD_HOLDER) },
   boardingPass: { title: 'A boarding pass', draw: () => boardingPassPicture(JOURNEY) },
-  pass: { title: 'A health pass', draw: () => codePicture(PASS_TOKEN) },
+  pass: healthPass('The health pass of a traveller who is well', NAMED_PASSES.well),
+  feverishPass: healthPass('The health pass of a traveller with a fever', NAMED_PASSES.feverish),
+  flaggedPass: healthPass('A health pass flagged for the journey alone', NAMED_PASSES.flagged),
+  revokedPass: healthPass('A health pass that was revoked', NAMED_PASSES.revoked),
+  otherPostPass: healthPass('A health pass for another post', NAMED_PASSES.otherPost),
+  foreignPass: healthPass('A health pass for another country', NAMED_PASSES.otherCountry),
 } satisfies Record<string, PracticeDocument>

@@ -12,6 +12,7 @@ import { helpRoutes } from './help'
 import { homeRoutes } from './home'
 import { notificationRoutes } from './notifications'
 import { passRoutes } from './passes'
+import { passScanRoutes } from './passScans'
 import { referenceRoutes } from './reference'
 import { referralQueueRoutes } from './referralQueue'
 import { registerRoutes } from './registers'
@@ -34,6 +35,7 @@ export const ROUTES = [
   homeRoutes,
   notificationRoutes,
   passRoutes,
+  passScanRoutes,
   referenceRoutes,
   referralQueueRoutes,
   registerRoutes,

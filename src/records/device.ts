@@ -15,6 +15,11 @@ export function getDeviceId(): string {
   return id
 }
 
+/** The id that records carry, if there is one yet; this never makes one. */
+export function knownDeviceId() {
+  return deviceStorage.get(APP_CONFIG.DEVICE_ID_KEY) ?? deviceStorage.get('qu_poe_device_id')
+}
+
 function makeDeviceId() {
   const random = Math.random().toString(36).slice(2, 8)
   return `HALVERN-${Date.now().toString(36)}-${random}`.toUpperCase()

@@ -120,8 +120,16 @@ export const ROUTES: RouteRecordRaw[] = [
   { path: '/directory', name: 'Directory', component: placeholder },
   { path: '/capabilities-help', name: 'CapabilitiesHelp', component: placeholder },
 
-  { path: '/self-screening', name: 'SelfScreeningList', component: placeholder },
-  { path: '/self-screening/scan', name: 'SelfScreenScan', component: placeholder },
+  {
+    path: '/self-screening',
+    name: 'SelfScreeningList',
+    component: () => import('@/selfscreen/list/SelfScreeningList.vue'),
+  },
+  {
+    path: '/self-screening/scan',
+    name: 'SelfScreenScan',
+    component: () => import('@/selfscreen/scan/SelfScreenScan.vue'),
+  },
   { path: '/:pathMatch(.*)*', redirect: '/home' },
 ]
 

@@ -1,8 +1,9 @@
 import { Capacitor } from '@capacitor/core'
 import { APP_CONFIG } from '../appConfig'
 import type { Platform } from '../device'
+import { knownDeviceId } from '../device'
 import { isRecord } from '../guards'
-import { deviceStorage, sessionStore } from '../keyValueStorage'
+import { sessionStore } from '../keyValueStorage'
 import { newClientUuid } from '../recordEnvelope'
 import { readSession } from '../session'
 import { type Breadcrumb, currentTrail } from './breadcrumbs'
@@ -76,11 +77,6 @@ function logSessionId() {
     sessionStore.set(SESSION_KEY, sessionId)
   }
   return sessionId
-}
-
-/** The id that records carry; a log entry never makes one. */
-function knownDeviceId() {
-  return deviceStorage.get(APP_CONFIG.DEVICE_ID_KEY) ?? deviceStorage.get('qu_poe_device_id')
 }
 
 export function buildLogRecord(

@@ -52,7 +52,7 @@ it(
     vi.spyOn(crypto, 'randomUUID').mockImplementation(() => uuidFrom(random))
     const server = startPhone()
     const storm = raiseStorm(server, random)
-    const officer = new Officer(random)
+    const officer = new Officer(random, server)
     startSyncEngine()
 
     while (officer.made.length < RECORDS) {

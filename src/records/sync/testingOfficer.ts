@@ -1,3 +1,5 @@
+import type { AppServer } from '../../../app-server/appServer'
+import { issuePass } from '../../../app-server/rows/passes'
 import { dbAtomicTransform, dbAtomicWrite, dbPut, dbReplaceAll } from '../database/operations'
 import { STORES } from '../database/stores'
 import { newRecordEnvelope } from '../recordEnvelope'
@@ -40,7 +42,10 @@ export class Officer {
     [1, () => this.sendNow()],
   ] as const
 
-  constructor(private readonly random: Random) {}
+  constructor(
+    private readonly random: Random,
+    private readonly server: AppServer,
+  ) {}
 
   async doSomething() {
     const choices = this.tasks.flatMap(([times, task]) => Array.from({ length: times }, () => task))
@@ -95,7 +100,9 @@ export class Officer {
 
   private async scanPass() {
     const public_ref = `QV${Math.floor(this.random() * 1e12)}`
-    const { client_uuid } = await queueSelfScreenRoute({ public_ref, token: `${public_ref}.0` })
+    const token = `${public_ref}.0`
+    issuePass(this.server.state, { token, poe_code: readSession()?.poe_code ?? '' })
+    const { client_uuid } = await queueSelfScreenRoute({ public_ref, token })
     this.made.push({ store: STORES.SELF_SCREEN_ROUTES, client_uuid })
   }
 

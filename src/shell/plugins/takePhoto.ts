@@ -11,15 +11,14 @@ const camera = makePluginSandbox({
   requiresNative: false,
 })
 
-/** One JPEG, which the user takes or picks from the library. */
-export function takePhoto({ quality }: { quality: number }): Promise<PhotoResult> {
-  return camera.run(
+function getPhoto(quality: number, source: 'Prompt' | 'Photos', requireNative: boolean) {
+  return camera.run<PhotoResult, PhotoResult>(
     ({ Camera, CameraResultType, CameraSource }) =>
       Camera.getPhoto({
         quality,
         allowEditing: false,
         resultType: CameraResultType.Uri,
-        source: CameraSource.Prompt,
+        source: CameraSource[source],
         // The plugin's own prompt needs elements that a browser lacks, and would never answer.
         webUseInput: true,
       }).then(
@@ -27,6 +26,12 @@ export function takePhoto({ quality }: { quality: number }): Promise<PhotoResult
         // Caught here, where the sandbox would swallow the words.
         error => ({ problem: errorText(error) }),
       ),
-    { fallback: { problem: t('No camera could be started.') } },
+    { requireNative, fallback: { problem: t('No camera could be started.') } },
   )
 }
+
+/** One JPEG, which the user takes or picks from the library. */
+export const takePhoto = ({ quality }: { quality: number }) => getPhoto(quality, 'Prompt', false)
+
+/** One photo from a phone's gallery; in a browser there is none. */
+export const pickPhoto = () => getPhoto(90, 'Photos', true)

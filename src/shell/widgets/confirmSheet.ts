@@ -12,6 +12,8 @@ interface ConfirmOptions {
   destructive?: boolean
   /** Runs on confirming, once; the dialog stays until it has ended. Its failure is the caller's. */
   action?: () => unknown
+  /** Withdraws the question, when what it is about is gone. */
+  signal?: AbortSignal
 }
 
 /** Asks yes or no; true only when the confirm button was pressed. */
@@ -23,6 +25,7 @@ export async function confirmSheet({
   cancelText = t('Cancel'),
   destructive = false,
   action,
+  signal,
 }: ConfirmOptions = {}): Promise<boolean> {
   const confirmRole = destructive ? 'destructive' : 'confirm'
   let running: Promise<unknown> | undefined
@@ -51,6 +54,8 @@ export async function confirmSheet({
   })
   const dismissed = dialog.onDidDismiss()
   await dialog.present()
+  if (signal?.aborted) void dialog.dismiss()
+  else signal?.addEventListener('abort', () => void dialog.dismiss())
   const { role } = await dismissed
   await running
   return running !== undefined || role === confirmRole

@@ -1,6 +1,6 @@
 import { isRecord } from '@/records/guards'
+import { flag, list, optional, row, text, texts } from '@/records/rowReader'
 import { tf } from '@/shell/language/translate'
-import { flag, list, optional, row, text, texts } from './rowReader'
 
 const ADVICE = texts('ppe_level', 'ihr_status', 'referral_level', 'next_action', 'traveler_script')
 

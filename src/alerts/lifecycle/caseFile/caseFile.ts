@@ -1,7 +1,7 @@
+import { flag, list, optional, row, texts } from '@/records/rowReader'
 import { readAlertRow } from '../../alertRow'
 import { readAdvisor } from './advisor'
 import { CLINICAL_RECORD } from './clinicalRecord'
-import { flag, list, optional, row, texts } from './rowReader'
 
 export const readTasks = list(
   row({

@@ -1,4 +1,4 @@
-import { flag, list, number, optional, row, text, texts } from './rowReader'
+import { flag, list, number, optional, row, text, texts } from '@/records/rowReader'
 
 const readScreening = row({
   ...texts('client_uuid', 'temperature_unit', 'syndrome_classification'),

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { AppServer } from '../../../../app-server/appServer'
+import { issuePass } from '../../../../app-server/rows/passes'
 import { rowsOf } from '../../../../app-server/state'
 import { dbGetAll } from '../../database/operations'
 import { STORES } from '../../database/stores'
@@ -32,6 +33,7 @@ describe('a scanned pass', () => {
   })
 
   it('keeps what the server made of it, and not its token', async () => {
+    issuePass(server.state, { token: scan.token.trim(), poe_code: 'Northgate Land Post' })
     const { client_uuid } = await queueSelfScreenRoute(scan)
     await syncRecordNow(SELF_SCREEN_ROUTES, client_uuid)
     const [screening] = rowsOf(server.state, 'primary_screenings')

@@ -1,5 +1,5 @@
-import { isRecord } from '@/records/guards'
-import { looseText, readCount } from '@/records/values'
+import { isRecord } from './guards'
+import { looseText, readCount } from './values'
 
 type Reader = (value: unknown) => unknown
 type Row<Shape extends Record<string, Reader>> = {
@@ -36,3 +36,9 @@ export function optional<Value>(read: (value: unknown) => Value) {
 export function list<Value>(read: (value: unknown) => Value) {
   return (value: unknown): Value[] => (Array.isArray(value) ? value.map(item => read(item)) : [])
 }
+
+/** Null when missing or empty. */
+export const textOrNull = (value: unknown) => looseText(value) || null
+
+/** The texts of a list, without the empty ones. */
+export const words = (value: unknown) => list(text)(value).filter(Boolean)

@@ -1,0 +1,97 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { dbGet } from '@/records/database/operations'
+import { STORES } from '@/records/database/stores'
+import { appears, openScreen, press, pressBackKey, shown, textOf, type } from '@/shell/testing'
+import type { AppServer } from '../../../app-server/appServer'
+import { findPass } from '../../../app-server/rows/passes'
+import { type PassName, refOf, startWithPasses } from '../testing'
+import { flagReasonPhrases } from './flagReasons'
+import { healthRows } from './recordRows'
+import { readRecord } from './selfScreeningRecord'
+
+let server: AppServer
+
+const cached = (name: PassName) => dbGet(STORES.SELF_SCREENINGS_CACHE, refOf(name))
+const sheetsAreClosed = () => vi.waitFor(() => expect(shown('.sheet-frame')).toEqual([]))
+
+beforeEach(() => {
+  server = startWithPasses()
+})
+
+async function open(name: PassName) {
+  await openScreen('/self-screening')
+  await vi.waitFor(async () => expect(await cached(name)).toBeTruthy())
+  await press(new RegExp(refOf(name)))
+}
+
+test('an alert is acknowledged, and closed only with a note', async () => {
+  await open('feverish')
+  await appears(/High fever · 39\.2 °C .* Symptoms Fever Headache/)
+  await press('Acknowledge alert', 'Acknowledge')
+  await appears('Alert status Acknowledged')
+  await vi.waitFor(() => expect(shown('fieldset:disabled')).toEqual([]))
+
+  await press('Close alert (note required)', 'Close alert')
+  await appears('A note is required to close the alert.')
+  await type('Resolution note', ' Malaria, treated ')
+  server.fail('/self-screenings/', { status: 500, body: {} })
+  await press('Close alert')
+  await appears('Action failed (500).')
+  await press('Close alert')
+  await appears('Close note Malaria, treated')
+  await vi.waitFor(async () => expect(await cached('feverish')).toMatchObject({ has_alert: 0 }))
+})
+
+test.each([
+  [{ drop: true }, 'Showing cached summary — reconnect for full record.'],
+  [{ status: 404 }, 'full record record not found.'],
+  [{ status: 200, body: { success: true, data: 'ok' } }, 'full record could not load (200).'],
+])('after %j the saved summary stands until the record comes', async (fault, notice) => {
+  server.fail('/self-screenings/', fault)
+  await open('feverish')
+  await appears(notice)
+  expect(textOf()).toMatch(/Full health declaration unavailable offline .* Acknowledge alert/)
+  expect(textOf()).not.toContain('For supervisors')
+  await press('Retry')
+  await appears('For supervisors')
+})
+
+test('the answer to an action stays with the record that it began with', async () => {
+  await open('well')
+  await appears('For supervisors')
+  server.fail(`/self-screenings/${refOf('well')}/pass`, { delayMs: 600 })
+  await press('Revoke pass', 'Revoke')
+  await vi.waitFor(() => expect(server.requests.at(-1)?.path).toContain('/pass'))
+  await pressBackKey()
+  await sheetsAreClosed()
+  await press(new RegExp(refOf('expired')))
+  await vi.waitFor(async () =>
+    expect(await cached('well')).toMatchObject({ pass_status: 'REVOKED' }),
+  )
+  expect(shown('.sheet-frame').join()).toMatch(/Tomas Ferreira .* Nothing to do for this record/)
+  expect(findPass(server.state, refOf('expired'))?.pass_status).toBe('EXPIRED')
+})
+
+test.each([
+  [
+    'FEVER_HIGH:39.2, ENDEMIC_VISITED:Guinea,,FEVER_HIGH:39.2',
+    ['High fever · 39.2 °C', 'Visited an endemic / outbreak area (Guinea)'],
+  ],
+  [
+    '["DENGUE_RISK:from_south:far", "DENGUE_RISK"]',
+    ['Dengue risk · From south:far', 'Dengue risk'],
+  ],
+  [['RED_FLAG_SYMPTOM:BLOODY_STOOL'], ['Red-flag symptom · Bloody stool']],
+  [7, []],
+])('the flag reasons %j', (reasons, phrases) => {
+  expect(flagReasonPhrases(reasons)).toEqual(phrases)
+})
+
+test('a fever is marked in either unit', () => {
+  const isMarked = (temperature: string) =>
+    healthRows(readRecord({ temperature }))[1]?.tone === 'danger'
+  expect(['37.9 °C', '38.0 °C', '98.6 °F', '100.4 °F'].filter(isMarked)).toEqual([
+    '38.0 °C',
+    '100.4 °F',
+  ])
+})

@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { dbCount } from '@/records/database/operations'
+import { STORES } from '@/records/database/stores'
+import { commitsTo } from '@/records/database/transactions'
+import { localDateKey } from '@/records/timeText'
+import { appears, goTo, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
+import type { AppServer } from '../../../app-server/appServer'
+import { NAMED_PASSES } from '../../../app-server/practice/data/passes'
+import { issueNamedPass } from '../../../app-server/practice/passes'
+import { readSummary } from '../selfScreeningSummary'
+import { answerWithPage, startWithPasses } from '../testing'
+import { filterSummaries, readFilters } from './listFilters'
+import { windowLabel } from './listWords'
+
+const LIST = '/self-screening'
+const CACHE = STORES.SELF_SCREENINGS_CACHE
+/** Of the named passes, these are for the screener's post. */
+const HERE = 7
+
+let server: AppServer
+
+beforeEach(() => {
+  server = startWithPasses()
+})
+afterEach(() => void vi.useRealTimers())
+
+const cards = () => shown('button.card')
+const showsCards = (count: number) => vi.waitFor(() => expect(cards()).toHaveLength(count), 4000)
+const queries = () => server.requests.flatMap(({ path }) => path.split('per_page=50&')[1] ?? [])
+const cutOff = () => server.fail('/self-screenings', { drop: true }, Number.POSITIVE_INFINITY)
+
+test('figures, sheet and search narrow the list, which comes back as it was left', async () => {
+  await openScreen(LIST)
+  await appears(/7 All 2 Flagged 1 High risk .* Northgate Land Post · last 30 days/)
+  await press('1 High risk')
+  await showsCards(1)
+  await press('Filter', 'Medium risk')
+  await appears(/Filter: Medium risk .* Samuel Otieno/)
+  await type('Search by reference, name or POE code', ' nobody ')
+  await appears('No record matches "nobody"')
+  await goTo('/home')
+  await goTo(LIST)
+  await vi.waitFor(() => expect(queries().at(-1)).toBe('page=1&risk=MEDIUM&q=nobody'))
+  await press('Clear filters')
+  await showsCards(HERE)
+})
+
+test('more rows follow only those of the same filters', async () => {
+  for (let n = 0; n < 50; n += 1) {
+    issueNamedPass(server.state, { ...NAMED_PASSES.flagged, token: `QV${n}.0` })
+  }
+  await openScreen(LIST)
+  await showsCards(50)
+  server.fail('/self-screenings', { delayMs: 300 })
+  await press(/^\d+ Flagged$/, 'Load more')
+  await vi.waitFor(() => expect(queries()).toHaveLength(3))
+  await showsCards(50)
+  await press('Load more')
+  await showsCards(52)
+  expect(queries().map(query => query.slice(0, 6))).toEqual([
+    'page=1',
+    'page=1',
+    'page=1',
+    'page=2',
+  ])
+})
+
+test('offline the saved rows are counted and filtered, but none of another post', async () => {
+  await openScreen(LIST, 'national')
+  await vi.waitFor(async () => expect(await dbCount(CACHE)).toBe(HERE + 1))
+  cutOff()
+  await openScreen(LIST, 'screener')
+  await showsCards(HERE)
+  await appears(/7 All 2 Flagged .* 2 flagged travellers expected .* Offline — saved copy from/)
+  expect(textOf()).not.toContain('Hannah Lockyer')
+  await press('2 Flagged')
+  await showsCards(2)
+
+  setOnline(false)
+  server.recover()
+  await press('7 All')
+  setOnline(true)
+  await vi.waitFor(() => expect(textOf()).not.toContain('Offline'))
+})
+
+test.each([
+  [cutOff, /no saved copy on this phone yet .* No self-screenings in the last 30 days/],
+  [() => server.fail('/self', { status: 500 }), 'Could not load (500) — Fault 500'],
+  [answerWithPage, 'Could not load (200)'],
+  [() => server.fail('/self', { status: 200, body: { success: true } }), 'Could not load (200)'],
+])('a failed load says so, and is tried again (%#)', async (fail, text) => {
+  fail()
+  await openScreen(LIST)
+  await appears(text)
+  server.recover()
+  await press('Retry')
+  await showsCards(HERE)
+})
+
+test('a refresh that brings nothing new writes nothing, and a list that was left asks nothing', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  await openScreen(LIST)
+  await expect.poll(() => dbCount(CACHE)).toBe(HERE)
+  const commits = commitsTo(CACHE)
+  await vi.advanceTimersByTimeAsync(30_000)
+  await new Promise(resolve => setTimeout(resolve, 200))
+  await goTo('/home')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([queries().length, commitsTo(CACHE)]).toEqual([2, commits])
+})
+
+test('a search finds a reference in groups, and never a masked name', () => {
+  const rows = [
+    { public_ref: 'QV7K3Q', name: 'Amina' },
+    { public_ref: 'QVB', name: 'Am•••' },
+  ].map(readSummary)
+  const found = (q: string) => filterSummaries(rows, readFilters({ q })).map(row => row.public_ref)
+  expect(['qv 7k-3', 'am', '-'].map(found)).toEqual([['QV7K3Q'], ['QV7K3Q'], []])
+})
+
+test('the days that the list covers', () => {
+  const today = localDateKey(Date.now())
+  const windows = [
+    { from: today, to: today, all: false },
+    { from: '2020-06-01', to: '2020-06-07', all: false },
+    { from: '', to: '', all: true },
+  ]
+  expect(windows.map(windowLabel)).toEqual(['last 1 day', '01 Jun – 07 Jun', 'all dates'])
+})

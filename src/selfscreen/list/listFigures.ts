@@ -1,0 +1,36 @@
+import { DAY_MS } from '@/records/calendar'
+import { isRecord } from '@/records/guards'
+import { percentOf } from '@/records/numbers'
+import { isWithinRange } from '@/records/timeText'
+import { readCount, upperCode } from '@/records/values'
+import type { SelfScreeningSummary } from '../selfScreeningSummary'
+
+export type Kpis = ReturnType<typeof countKpis>
+
+export function countKpis(rows: SelfScreeningSummary[], now = Date.now()) {
+  const flagged = rows.filter(({ is_flagged }) => is_flagged)
+  const having = (field: 'risk_band' | 'pass_status', code: string) =>
+    rows.filter(summary => upperCode(summary[field]) === code).length
+  const soon = flagged.filter(({ expected_arrival_date }) =>
+    isWithinRange(expected_arrival_date, 'wall', now - DAY_MS, now + 7 * DAY_MS),
+  )
+  return {
+    total: rows.length,
+    flagged: flagged.length,
+    flag_rate: percentOf(flagged.length, rows.length),
+    high: having('risk_band', 'HIGH'),
+    arriving_soon: soon.length,
+    used: having('pass_status', 'USED'),
+    revoked: having('pass_status', 'REVOKED'),
+  }
+}
+
+/** The figures that the server sent take the place of the known ones; the others stay. */
+export function mergeKpis(known: Kpis, sent: unknown): Kpis {
+  if (!isRecord(sent)) return known
+  const merged = Object.entries(known).map(([name, count]) => [
+    name,
+    readCount(sent[name]) ?? count,
+  ])
+  return { ...known, ...Object.fromEntries(merged) }
+}

@@ -1,0 +1,106 @@
+import { watchDebounced } from '@vueuse/core'
+import { ref, shallowRef, watch } from 'vue'
+import { upperCode } from '@/records/values'
+import { t, tf } from '@/shell/language/translate'
+import { LIST_SEARCH_DEBOUNCE_MS, useListChassis } from '@/shell/lists/listChassis'
+import { isOnline } from '@/shell/screen/isOnline'
+import { usePoll } from '@/shell/screen/usePoll'
+import { useView } from '@/shell/screen/useView'
+import { choiceSheet, type SheetChoice } from '@/shell/widgets/choiceSheet'
+import {
+  type FilterOption,
+  hasFilter,
+  isOn,
+  NO_FILTERS,
+  readFilters,
+  SHEET_OPTIONS,
+  toggled,
+} from './listFilters'
+import { useSummaryPages } from './useSummaryPages'
+
+const REFRESH_MS = 30_000
+
+export function useSelfScreeningList() {
+  const filters = shallowRef(readFilters({}))
+  const typedSearch = ref('')
+  const detailReference = ref<string | null>(null)
+  const pages = useSummaryPages(filters)
+
+  function setFilters(remembered: Record<string, unknown>) {
+    const { q, ...others } = readFilters(remembered)
+    typedSearch.value = q
+    filters.value = { ...others, q: q.trim() }
+  }
+
+  const chassis = useListChassis({
+    key: 'self-screening-list',
+    items: pages.shownRows,
+    searchFields: () => [],
+    dateOf: row => row.created_at ?? row.expected_arrival_date,
+    clockOf: () => 'server',
+    recededOf: row => ['REVOKED', 'EXPIRED'].includes(upperCode(row.pass_status)),
+    getFilters: () => ({ ...filters.value, q: typedSearch.value }),
+    setFilters,
+  })
+
+  const { isShown } = useView({ enter, leave })
+
+  async function enter() {
+    const memory = chassis.recall()
+    if (pages.rows.value.length === 0) void pages.loadCache()
+    await pages.loadFirstPage()
+    chassis.restoreScroll(memory)
+  }
+
+  function leave() {
+    chassis.remember()
+    detailReference.value = null
+  }
+
+  const reload = () => isShown.value && pages.loadFirstPage()
+
+  /** It leaves alone whoever reads further down, or in a record. */
+  function refresh() {
+    const isIdle = !pages.loading.value && !detailReference.value && pages.lastPage.value === 1
+    return pages.online.value && isIdle && reload()
+  }
+
+  usePoll(refresh, REFRESH_MS)
+  // At once, so that the load on entering is the last one after filters were recalled.
+  watch(pages.filterKey, reload, { flush: 'sync' })
+  watch(isOnline, online => {
+    pages.online.value = online
+    if (online) void reload()
+  })
+  watchDebounced(typedSearch, typed => (filters.value = { ...filters.value, q: typed.trim() }), {
+    debounce: LIST_SEARCH_DEBOUNCE_MS,
+  })
+
+  /** Null for all rows; the search stays. */
+  function toggleFilter(option: FilterOption | null) {
+    filters.value = option ? toggled(filters.value, option) : { ...filters.value, ...NO_FILTERS }
+  }
+
+  async function openFilterSheet() {
+    const choices = SHEET_OPTIONS.map((option): SheetChoice<FilterOption | 'clear'> => {
+      const label = t(option.label)
+      const chosen = isOn(filters.value, option)
+      return { value: option, chosen, label: chosen ? tf('{label} (on)', { label }) : label }
+    })
+    if (hasFilter(filters.value)) choices.push({ value: 'clear', label: t('Show all') })
+    const choice = await choiceSheet(t('Show only'), choices)
+    if (choice) toggleFilter(choice === 'clear' ? null : choice)
+  }
+
+  return {
+    pages,
+    chassis,
+    filters,
+    typedSearch,
+    detailReference,
+    reload,
+    toggleFilter,
+    openFilterSheet,
+    clearFiltersAndSearch: () => setFilters({}),
+  }
+}

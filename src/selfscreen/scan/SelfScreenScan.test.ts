@@ -1,0 +1,259 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { dbGet, dbGetAll } from '@/records/database/operations'
+import { STORES } from '@/records/database/stores'
+import { AUTH_KEY } from '@/records/session'
+import {
+  appears,
+  goTo,
+  openScreen,
+  press,
+  pressBackKey,
+  setOnline,
+  shown,
+  textOf,
+  type,
+} from '@/shell/testing'
+import type { AppServer } from '../../../app-server/appServer'
+import { findPass } from '../../../app-server/rows/passes'
+import { rowsOf } from '../../../app-server/state'
+import { ask } from '../../../app-server/testing'
+import { answerWithPage, type PassName, refOf, startWithPasses, tokenOf } from '../testing'
+import { SCANNER_PATH } from './scanState'
+
+const CODE_FIELD = 'input[enterkeyhint=go]'
+
+let server: AppServer
+let router: Awaited<ReturnType<typeof openScreen>>
+
+beforeEach(async () => {
+  server = startWithPasses()
+  router = await openScreen(SCANNER_PATH)
+})
+afterEach(() => void vi.useRealTimers())
+
+const card = () => shown('[data-next-action]').join()
+const cardReads = (text: string | RegExp) => vi.waitFor(() => expect(card()).toMatch(text), 4000)
+const address = () => router.currentRoute.value.fullPath
+const routeBodies = () =>
+  server.requests.filter(({ path }) => path.includes('/route')).map(({ body }) => body)
+const answerWith = (data: object) =>
+  server.fail('/self-screenings', { status: 200, body: { success: true, data } })
+const sheetsAreClosed = () => vi.waitFor(() => expect(shown('.sheet-frame')).toEqual([]))
+const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+
+async function enter(text: string) {
+  await sheetsAreClosed()
+  await press('Enter code')
+  await appears('Enter the pass code')
+  await type(CODE_FIELD, text)
+  await press('Verify')
+}
+
+async function scan(name: PassName, title: string | RegExp = /symptoms reported/i) {
+  await enter(tokenOf(name))
+  await cardReads(title)
+  await sheetsAreClosed()
+}
+
+async function setBooth(reading: string) {
+  await press('Options', /^Booth temperature/)
+  await type('Booth temperature', reading)
+  await press('Use')
+}
+
+describe('the preview', () => {
+  test.each<[PassName, RegExp]>([
+    ['flagged', /^No symptoms reported .* Medium risk .* Cleared, with phone check-ins/],
+    ['feverish', /^Symptoms reported .* Feels unwell, Fever.* Start secondary screening Cancel/],
+    ['revoked', /^Pass cannot be used .* Revoked .* Full record Record by hand/],
+    [
+      'otherPost',
+      /^Screen at Kavelia International Airport .* NORTHGATE LAND POST Distance ≈ \d+ km/,
+    ],
+    ['otherCountry', /^Pass from another country/],
+  ])('of the %s pass records nothing', async (name, text) => {
+    await scan(name, text)
+    expect(routeBodies()).toEqual([{ dry_run: true, token: tokenOf(name) }])
+    expect(rowsOf(server.state, 'primary_screenings')).toEqual([])
+  })
+
+  test.each([
+    [{ temperature: { celsius: 38 } }, /^Symptoms reported/],
+    [{ next_action: 'CLEARED', feels_unwell: true }, /^No symptoms reported/],
+    [{ next_action: 'BLOCKED', blocked_reason: 'used' }, /Used · no record linked/],
+    [{ next_action: 'WRONG_POE', distance_km: 0 }, /their declared port.*≈ 0 km/],
+    [{ poe_mismatch: true, declared_poe_code: 'A', screening_poe_name: 'B' }, /for A — .* at B/],
+    [{ symptoms: 'none', referral: 7, temperature: [] }, /Temperature Not taken/],
+  ])('that answers %j', async (data, text) => {
+    answerWith(data)
+    await scan('well', text)
+  })
+
+  test.each([
+    ['a page', answerWithPage, /did not answer .* Try again/],
+    ['429', () => server.fail('/self', { status: 429 }), /did not answer .* Try again/],
+    [
+      'a denial',
+      () => server.fail('/self', { status: 200, body: { success: false, data: {} } }),
+      /Try again/,
+    ],
+    ['401', () => server.fail('/self', { status: 401 }), /refused this write .* Record by hand/],
+  ])('that gets %s clears nobody', async (_, fail, text) => {
+    fail()
+    await scan('feverish', /^Screening not recorded/)
+    expect(card()).toMatch(text)
+    if (!card().includes('Try again')) return
+    await press('Try again')
+    await cardReads(/^Symptoms reported/)
+  })
+
+  test('of a forged code is invalid, and of a link without a reference without asking', async () => {
+    await enter(`${refOf('well')}.${'0'.repeat(24)}`)
+    await cardReads(/^Not a valid pass QVB3/)
+    await enter('https://health.example/self-screen/verify/..')
+    await cardReads(/^Not a valid pass This code/)
+    expect(routeBodies()).toHaveLength(1)
+  })
+
+  test('that is overtaken by another pass is dropped', async () => {
+    server.fail('/self-screenings', { delayMs: 700 })
+    await enter(tokenOf('feverish'))
+    await scan('well')
+    await wait(700)
+    expect(card()).toContain('Jonas Brandt')
+  })
+
+  test('without a signed-in user only verifies, and blames no pass for a broken server', async () => {
+    sessionStorage.removeItem(AUTH_KEY)
+    server.fail('/public', { status: 503 })
+    await enter(tokenOf('well'))
+    await appears("Couldn't reach the server")
+    await press('Try again')
+    await cardReads(/^Pass issued .* J\. B\. .* Verification only/)
+  })
+})
+
+describe('a recording', () => {
+  test('clears a traveller, goes on by itself, and knows the pass when it comes again', async () => {
+    await enter(refOf('well').toLowerCase())
+    await press('Record · cleared')
+    await cardReads(/^Screening recorded .* Jonas B\./)
+    expect(routeBodies()).toEqual([{ dry_run: true }, {}])
+    await cardReads(/^$/)
+
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61_000 })
+    await scan('well', /^Already presented .* You scanned this pass at .* — Screening recorded/)
+    expect(textOf()).toContain('2 scans')
+    expect(rowsOf(server.state, 'primary_screenings')).toHaveLength(1)
+  })
+
+  test('refers on the booth temperature and opens the case with the declaration', async () => {
+    await setBooth('39,2')
+    await scan('well', /^Symptoms reported .* 39\.2 °C/)
+    await press('Start secondary screening')
+    await vi.waitFor(() => expect(address()).toMatch(/^\/secondary-screening\//))
+    const [referral] = rowsOf(server.state, 'notifications')
+    expect(await dbGet(STORES.NOTIFICATIONS, address().split('/')[2] ?? '')).toMatchObject({
+      id: referral?.id,
+      sync_status: 'SYNCED',
+      priority: 'NORMAL',
+      self_screen: { traveller_full_name: 'Jonas Brandt', temperature: { source: 'observed' } },
+    })
+    await goTo(SCANNER_PATH)
+    expect(card()).toMatch(/^Referred for screening/)
+    expect(textOf()).not.toContain('Options ·')
+  })
+
+  test('of what the officer sees needs a symptom, and is never shown as cleared', async () => {
+    await setBooth('37.25')
+    await scan('well')
+    await press('Officer sees symptoms', 'Refer · start secondary')
+    await appears('No symptom picked')
+    expect(routeBodies()).toHaveLength(1)
+
+    await ask(server, `/self-screenings/${refOf('well')}/route?user_id=2`, {})
+    await press('Pain', 'Bleeding', 'Refer · start secondary')
+    await cardReads('Do not treat this as cleared')
+    expect(routeBodies().at(-1)).toMatchObject({
+      force_refer: true,
+      observed_symptom_codes: ['pain', 'bleeding'],
+      observed_temperature_value: 37.3,
+    })
+    await scan('flagged')
+    expect(routeBodies().at(-1)).not.toHaveProperty('observed_temperature_value')
+  })
+
+  test('of observed symptoms is asked again when refused, and not queued when cut off', async () => {
+    await scan('well')
+    const body = { data: { reason: 'SYMPTOM_REQUIRED' } }
+    server.fail('/self-screenings', { status: 422, body, delayMs: 200 })
+    await press('Officer sees symptoms', 'Other', 'Refer · start secondary')
+    await appears('No symptom picked')
+    server.fail('/self-screenings', { drop: true })
+    await press('Fever', 'Refer · start secondary')
+    await appears('Not referred · No connection')
+    expect(await dbGetAll(STORES.SELF_SCREEN_ROUTES)).toEqual([])
+  })
+
+  test('that another phone was quicker with says so', async () => {
+    await scan('well')
+    await ask(server, `/self-screenings/${refOf('well')}/route?user_id=2`, {})
+    await press('Record · cleared')
+    await cardReads(/^Already presented/)
+  })
+
+  test('lets no other pass in, and queues its own when the connection breaks', async () => {
+    await scan('well')
+    server.fail('/self-screenings', { delayMs: 800, drop: true })
+    server.fail('/self-screenings', { drop: true }, 9)
+    await press('Record · cleared')
+    await enter(tokenOf('feverish'))
+    await cardReads(/^Saved · will sync/)
+    await appears('1 waiting')
+    expect(textOf()).toContain('Enter the pass code')
+    expect(await dbGetAll(STORES.SELF_SCREEN_ROUTES)).toMatchObject([{ token: tokenOf('well') }])
+  })
+
+  test('that is answered after leaving stages its referral, and leads nowhere', async () => {
+    await scan('feverish')
+    server.fail('/self-screenings', { delayMs: 300 })
+    await press('Start secondary screening')
+    await goTo('/home')
+    await vi.waitFor(async () => expect(await dbGetAll(STORES.NOTIFICATIONS)).toHaveLength(1))
+    await wait(50)
+    expect(address()).toBe('/home')
+  })
+})
+
+test('the back key closes a sheet, cancels a scan, and then leaves', async () => {
+  setOnline(false)
+  await scan('well', /^No connection · nothing recorded yet/)
+  await press('Options')
+  await pressBackKey()
+  await sheetsAreClosed()
+  expect(card()).not.toBe('')
+  await pressBackKey()
+  expect(card()).toBe('')
+  await pressBackKey()
+  await vi.waitFor(() => expect(address()).toBe('/self-screening'))
+  expect(routeBodies()).toEqual([])
+})
+
+test('a pass from primary screening is checked at once, and leads back there', async () => {
+  await goTo('/PrimaryScreening')
+  await goTo(`${SCANNER_PATH}?token=${tokenOf('revoked')}&from=primary`)
+  await cardReads(/^Pass cannot be used/)
+  expect(address()).toBe(SCANNER_PATH)
+  await press('Next traveller')
+  await vi.waitFor(() => expect(address()).toBe('/PrimaryScreening?scan=1'))
+})
+
+test('a pass that is revoked in its record is checked again', async () => {
+  await enter(tokenOf('well'))
+  await press('Record · cleared')
+  await cardReads(/^Screening recorded/)
+  document.querySelector<HTMLElement>('[data-next-action]')?.click()
+  await press(/^Last scan this shift/, 'Revoke pass', 'Revoke')
+  await cardReads(/^Pass cannot be used/)
+  expect(findPass(server.state, refOf('well'))?.pass_status).toBe('REVOKED')
+})

@@ -1,0 +1,169 @@
+import { formatDayMonthTime } from '@/records/timeText'
+import { t, tf } from '@/shell/language/translate'
+import { labelOf } from '../../passLabels'
+import { selfScreenTriageInput, triageSelfScreen } from '../../selfScreenTriage'
+import { button, byHand, cancel, next, openCase } from './cardButtons'
+import {
+  arrivalText,
+  clearedRows,
+  decideRows,
+  poeNoticeText,
+  recordRow,
+  referRows,
+  travellerRow,
+} from './cardRows'
+import type { ResultCard } from './resultCard'
+import type { PassVerifyResponse, RouteData } from './routeCalls'
+
+const VERIFIED_TITLES = new Map([
+  ['ISSUED', 'Pass issued'],
+  ['USED', 'Pass used'],
+  ['REVOKED', 'Pass revoked'],
+  ['EXPIRED', 'Pass expired'],
+])
+
+/** The server's word decides; the phone's own triage only where the server says nothing. */
+export function decideCard(data: RouteData, ref: string): ResultCard {
+  const triage = triageSelfScreen(selfScreenTriageInput(data.sent))
+  const refer =
+    data.next_action === 'REFER' || (data.next_action !== 'CLEARED' && triage.symptomatic)
+  const observe = button(t('Officer sees symptoms'), scanner => scanner.openObserveSheet())
+  return {
+    kind: 'decide',
+    nextAction: 'DECIDE',
+    title: refer ? t('Symptoms reported') : t('No symptoms reported'),
+    ref: data.public_ref || ref,
+    notice: poeNoticeText(data),
+    rows: decideRows(data, !refer && (data.follow_up_required || triage.follow_up)),
+    foot: t('Nothing recorded yet'),
+    refer,
+    primary: button(refer ? t('Start secondary screening') : t('Record · cleared'), scanner =>
+      scanner.record(),
+    ),
+    secondary: refer ? undefined : observe,
+    cancel: cancel(),
+  }
+}
+
+export function offlineCard(ref: string): ResultCard {
+  return {
+    kind: 'pending',
+    nextAction: 'OFFLINE',
+    title: t('No connection · nothing recorded yet'),
+    ref,
+    rows: [
+      { k: t('Pass'), v: ref },
+      { k: t('Traveller'), v: t('Shown when the phone is back online') },
+    ],
+    body: t(
+      'Save the scan to record it when the signal returns. If the traveller looks unwell, record the screening by hand.',
+    ),
+    foot: t('Nothing recorded yet'),
+    primary: button(t('Save · record when online'), scanner => scanner.queueScanOffline()),
+    secondary: byHand(),
+    cancel: cancel(),
+  }
+}
+
+export function queuedCard(ref: string): ResultCard {
+  return {
+    kind: 'pending',
+    nextAction: 'QUEUED',
+    title: t('Saved · will sync'),
+    ref,
+    rows: [
+      { k: t('Traveller'), v: tf('Pass {reference}', { reference: ref }) },
+      { k: t('Status'), v: t('Not yet recorded') },
+    ],
+    foot: t('No connection — records when the signal returns · auto-returns'),
+    dwell: true,
+    signal: 'saved',
+  }
+}
+
+/** The card for a screening that the server holds. Only a traveller whom nobody referred is cleared. */
+export function recordedCard(data: RouteData, wasForced: boolean): ResultCard {
+  if (data.next_action === 'REFER' && data.referral.notification_uuid) return referCard(data)
+  if (data.next_action === 'REFER' || wasForced) return referralMissingCard(data)
+  return data.already_routed ? alreadyCard(data) : clearedCard(data)
+}
+
+function clearedCard(data: RouteData): ResultCard {
+  return {
+    kind: 'cleared',
+    nextAction: 'CLEARED',
+    title: t('Screening recorded'),
+    ref: data.public_ref,
+    notice: poeNoticeText(data),
+    rows: clearedRows(data),
+    foot: t('Cleared · back to the scanner'),
+    dwell: true,
+    signal: 'cleared',
+  }
+}
+
+function referCard(data: RouteData): ResultCard {
+  return {
+    kind: 'flag',
+    nextAction: 'REFER',
+    title: t('Referred for screening'),
+    ref: data.public_ref,
+    notice: poeNoticeText(data),
+    rows: referRows(data),
+    foot: t('Escort to screening room'),
+    signal: 'referred',
+    primary: openCase(t('Start secondary screening'), data),
+    secondary: next(),
+  }
+}
+
+function referralMissingCard(data: RouteData): ResultCard {
+  return {
+    kind: 'warn',
+    nextAction: 'REFERRAL_MISSING',
+    title: t('Referral not confirmed'),
+    ref: data.public_ref,
+    rows: [recordRow(data), { k: t('Status'), v: t('Primary screening recorded') }],
+    body: t(
+      'The server did not return a secondary referral. Ask a supervisor to check the record before the traveller leaves.',
+    ),
+    foot: t('Do not treat this as cleared'),
+    signal: 'stop',
+    primary: next(),
+  }
+}
+
+export function alreadyCard(data: RouteData): ResultCard {
+  return {
+    kind: 'warn',
+    nextAction: 'ALREADY',
+    title: t('Already presented'),
+    ref: data.public_ref,
+    rows: [
+      travellerRow(data),
+      { k: t('When'), v: formatDayMonthTime(data.recorded_at, 'server') || '—' },
+      { k: t('Port'), v: data.recorded_poe_name || data.recorded_poe_code || '—' },
+      recordRow(data),
+    ],
+    foot: t('No second write — original record shown'),
+    ...(data.referral.notification_uuid
+      ? { primary: openCase(t('Open case'), data), secondary: next() }
+      : { primary: next() }),
+  }
+}
+
+export function verifyOnlyCard(pass: PassVerifyResponse): ResultCard {
+  const status = pass.pass_status.toLowerCase()
+  return {
+    kind: pass.pass_status === 'ISSUED' ? 'cleared' : 'warn',
+    nextAction: 'VERIFY_ONLY',
+    title: labelOf(VERIFIED_TITLES, status, `${t('Pass')} ${status}`),
+    ref: pass.public_ref,
+    rows: [
+      { k: t('Traveller'), v: pass.name_initial || '—' },
+      { k: t('Port'), v: pass.intended_poe_name || pass.intended_poe_code || '—' },
+      { k: t('Arrival'), v: arrivalText(pass.expected_arrival_date) },
+    ],
+    foot: t('Verification only — sign in to record a screening'),
+  }
+}

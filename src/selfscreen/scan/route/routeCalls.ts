@@ -1,0 +1,112 @@
+import { TAXONOMY_CODES } from '@/records/diagnosticCodes'
+import { isRecord } from '@/records/guards'
+import { logger } from '@/records/logger/logger'
+import { number, row, text, texts, words } from '@/records/rowReader'
+import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
+import { readSession } from '@/records/session'
+import { isFlagSet } from '@/records/values'
+import type { BoothTemperature } from '../aids/boothTemperature'
+import { readDeclaration } from './declaration'
+
+/** The pass in hand. A bare reference has no token. */
+export interface Scan {
+  ref: string
+  token: string | null
+  /** How it was read, and when its check began. */
+  source: string
+  startedAt: number
+}
+
+export interface PassRouteRequest {
+  dry_run?: true
+  force_refer?: true
+  observed_symptom_codes?: string[]
+}
+
+const readOutcome = row({
+  ...texts('next_action', 'primary_screening_id', 'reason', 'blocked_reason', 'risk_band'),
+  ...texts('recorded_at', 'recorded_poe_name', 'recorded_poe_code'),
+  ...texts('traveller_display', 'nationality', 'poe_notice', 'bearing_label'),
+  ...texts('declared_poe_name', 'declared_poe_code', 'screening_poe_name', 'screening_poe_code'),
+  ...texts('intended_poe_name', 'intended_poe_code'),
+  already_routed: isFlagSet,
+  follow_up_required: isFlagSet,
+  poe_mismatch: isFlagSet,
+  referral: row({ notification_uuid: text, notification_id: number, status: text }),
+  visited_countries: words,
+  symptom_count: number,
+  distance_km: number,
+})
+
+export type RouteData = ReturnType<typeof readRouteData>
+
+/** `sent` is the answer's `data` as it came. */
+export function readRouteData(data: unknown) {
+  return { ...readDeclaration(data), ...readOutcome(data), sent: isRecord(data) ? data : {} }
+}
+
+/** Refusals have their `data` too. */
+export type PassRouteResponse = Omit<JsonAnswer, 'data'> & { data: RouteData }
+
+/** Asks what a pass means at this post, or records it. */
+export async function postRoute(
+  { ref, token }: Scan,
+  request: PassRouteRequest,
+  booth: BoothTemperature | null,
+  signal?: AbortSignal,
+): Promise<PassRouteResponse> {
+  const answer = await requestJson(`/self-screenings/${encodeURIComponent(ref)}/route`, {
+    query: { user_id: readSession()?.id },
+    body: {
+      ...request,
+      token: token ?? undefined,
+      observed_temperature_value: booth?.value,
+      observed_temperature_unit: booth?.unit,
+    },
+    signal,
+  })
+  const response = { ...answer, data: readRouteData(answer.body?.data) }
+  reportTrouble(ref, response)
+  return response
+}
+
+/** A log may hold the reference, but never the token. */
+function reportTrouble(ref: string, { failure, status, message, data }: PassRouteResponse) {
+  if (failure === 'timeout') {
+    logger.report(TAXONOMY_CODES.SYNC_TIMEOUT, 'route timed out', { ref }, 'WARN')
+  } else if (failure === 'network') {
+    logger.report(TAXONOMY_CODES.SYNC_NETWORK, 'route network failure', { ref }, 'WARN')
+  } else if (status === 401) {
+    logger.report(TAXONOMY_CODES.SESSION_EXPIRED, 'route refused 401', { ref })
+  } else if (status === 403) {
+    const extra = { ref, intended_poe_code: data.intended_poe_code }
+    logger.report(TAXONOMY_CODES.ROUTE_REFUSED_SCOPE, 'route refused: wrong POE', extra, 'WARN')
+  } else if (status >= 500) {
+    logger.report(TAXONOMY_CODES.ROUTE_FAILED, `route HTTP ${status}`, { ref, message })
+  }
+}
+
+/** Trying again will not help. */
+export const isRefusal = (status: number) =>
+  status >= 400 && status < 500 && status !== 408 && status !== 429
+
+const readVerification = row(
+  texts(
+    'pass_status',
+    'public_ref',
+    'name_initial',
+    'intended_poe_name',
+    'intended_poe_code',
+    'expected_arrival_date',
+  ),
+)
+
+export type PassVerifyResponse = ReturnType<typeof readVerification>
+
+/** The check that anybody may make; it records nothing. */
+export async function askPublicly({ ref, token }: Scan, signal: AbortSignal) {
+  const path = `/public/self-screen/verify/${encodeURIComponent(token ?? ref)}`
+  const { accepted, ok, body, status, data } = await requestJson(path, { timeoutMs: null, signal })
+  if (accepted) return readVerification(data)
+  return isRefusal(status) || (ok && body) ? 'invalid' : 'unanswered'
+}

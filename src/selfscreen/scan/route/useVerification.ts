@@ -1,0 +1,230 @@
+import { onScopeDispose, ref } from 'vue'
+import { knownDeviceId } from '@/records/device'
+import { TAXONOMY_CODES } from '@/records/diagnosticCodes'
+import { isRecord } from '@/records/guards'
+import { errorText } from '@/records/logger/errorText'
+import { logger } from '@/records/logger/logger'
+import { readSession } from '@/records/session'
+import { queueSelfScreenRoute } from '@/records/sync'
+import { t } from '@/shell/language/translate'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useLatest } from '@/shell/screen/useLatest'
+import { useUser } from '@/shell/screen/useUser'
+import { referenceOf } from '../../passText'
+import type { Booth } from '../aids/boothTemperature'
+import type { ScanState } from '../scanState'
+import {
+  alreadyCard,
+  decideCard,
+  offlineCard,
+  queuedCard,
+  recordedCard,
+  verifyOnlyCard,
+} from './outcomeCards'
+import { failedCard, invalidCard, refusalCard } from './refusalCards'
+import type { ResultCard } from './resultCard'
+import {
+  askPublicly,
+  type PassRouteRequest,
+  type PassRouteResponse,
+  postRoute,
+  type RouteData,
+  readRouteData,
+  type Scan,
+} from './routeCalls'
+
+interface Needs {
+  booth: Booth
+  presentCard(card: ResultCard): void
+  /** Ends the frame loop and a card's dwell. */
+  holdStill(): void
+  stageReferralHandoff(data: RouteData): unknown
+  refreshPendingCount(): unknown
+}
+
+/** Asks the server what a pass means here, and records it on the officer's word. */
+export function useVerification(state: ScanState, needs: Needs) {
+  const { booth } = needs
+  const user = useUser()
+  const previews = useLatest()
+  /** The observe sheet tells the officer to pick a symptom. */
+  const lacksSymptom = ref(false)
+  let scan: Scan = { ref: '', token: null, source: '', startedAt: 0 }
+  let lastDecision: ResultCard | null = null
+  let hasEnded = false
+  onScopeDispose(() => (hasEnded = true))
+
+  /** Another pass now would get the answer that is meant for this one. */
+  const isWriting = () => state.recording || state.busy
+
+  function wait() {
+    needs.holdStill()
+    state.card = null
+    state.coach = ''
+    state.screen = 'verifying'
+  }
+
+  function present(card: ResultCard) {
+    if (hasEnded) return
+    if (card.nextAction === 'DECIDE') lastDecision = card
+    needs.presentCard(card)
+  }
+
+  function showConnectionProblem(text: string) {
+    state.problemText = text
+    state.screen = 'neterror'
+  }
+
+  function failed({ message, status }: Pick<PassRouteResponse, 'message' | 'status'>) {
+    const { ref } = scan
+    const text = message || `HTTP ${status}`
+    logger.report(TAXONOMY_CODES.ROUTE_FAILED, `route failed: ${text}`, { ref, status })
+    return failedCard(text, status, ref)
+  }
+
+  /** False when the pass before is still being written, and this one has to wait. */
+  function verifyPass(text: string, source: string) {
+    if (isWriting()) return false
+    const startedAt = Date.now()
+    scan = { ref: referenceOf(text), token: text.includes('.') ? text : null, source, startedAt }
+    state.lastAccepted = { text, at: startedAt }
+    lastDecision = null
+    previews.cancel()
+    wait()
+    if (!scan.ref) present(invalidCard(''))
+    else if (!readSession()?.id) void verifyOnly()
+    else if (!isOnline.value) present(offlineCard(scan.ref))
+    else void preview()
+    return true
+  }
+
+  function preview() {
+    return previews.run(
+      signal => postRoute(scan, { dry_run: true }, booth.temperature.value, signal),
+      answer => present(previewCard(answer)),
+    )
+  }
+
+  function previewCard(answer: PassRouteResponse) {
+    const { failure, status, ok, body, data } = answer
+    if (failure) return offlineCard(scan.ref)
+    if (status === 404 || data.next_action === 'INVALID') return invalidCard(scan.ref)
+    const refusal = refusalCard(answer, scan.ref)
+    if (refusal) return refusal
+    // The sign-in page of a public network answers 200 too, and has no symptoms.
+    if (!ok || !isRecord(body?.data) || body.success === false) return failed(answer)
+    return data.already_routed ? alreadyCard(data) : decideCard(data, scan.ref)
+  }
+
+  function verifyOnly() {
+    return previews.run(
+      signal => askPublicly(scan, signal),
+      pass => {
+        if (pass === 'unanswered') showConnectionProblem(t('Check the connection and try again.'))
+        else present(pass === 'invalid' ? invalidCard(scan.ref) : verifyOnlyCard(pass))
+      },
+    )
+  }
+
+  async function write(work: () => Promise<unknown>) {
+    if (isWriting()) return
+    wait()
+    state.recording = true
+    try {
+      await work()
+    } finally {
+      state.recording = false
+    }
+  }
+
+  const recordRoute = (request: PassRouteRequest = {}) => write(() => sendRecording(request))
+
+  async function sendRecording(request: PassRouteRequest) {
+    const isForced = request.force_refer === true
+    const answer = await postRoute(scan, request, booth.temperature.value)
+    if (answer.failure && !isForced) return queueScan()
+    if (hasEnded) return
+    if (answer.failure) {
+      return showConnectionProblem(
+        t('Not referred · No connection · Try again, or record the screening by hand.'),
+      )
+    }
+    if (answer.accepted && answer.data.primary_screening_id) {
+      return showRecorded(answer.data, isForced)
+    }
+    const refusal = refusalCard(answer, scan.ref)
+    const needsSymptom = answer.status === 422 && answer.data.reason === 'SYMPTOM_REQUIRED'
+    if (refusal || !needsSymptom || !lastDecision) return present(refusal ?? failed(answer))
+    present(lastDecision)
+    openObserveSheet()
+    lacksSymptom.value = true
+  }
+
+  async function showRecorded(data: RouteData, wasForced: boolean) {
+    const { source, startedAt } = scan
+    const { next_action } = data
+    logger.timing('scan', 'one_tap', Date.now() - startedAt, { next_action, source })
+    const card = recordedCard(data, wasForced)
+    if (card.nextAction !== 'ALREADY') booth.clearBoothTemperature()
+    present(card)
+    if (card.nextAction === 'REFER') await needs.stageReferralHandoff(data)
+  }
+
+  async function queueScan() {
+    const { ref, token } = scan
+    try {
+      const queued = await queueSelfScreenRoute({
+        public_ref: ref,
+        token,
+        user_id: user.id,
+        poe_code: user.poe_code ?? '',
+        country_code: user.country_code ?? '',
+        observed_temperature_value: booth.temperature.value?.value,
+        observed_temperature_unit: booth.temperature.value?.unit,
+        device_id: knownDeviceId(),
+      })
+      const { client_uuid, sync_status, result, needs_attention, last_sync_error } = queued
+      if (sync_status === 'SYNCED' && result) return present(alreadyCard(readRouteData(result)))
+      if (needs_attention) {
+        const message = last_sync_error || t('This pass could not be routed.')
+        return present(failed({ message, status: 409 }))
+      }
+      const extra = { ref, client_uuid }
+      logger.report(TAXONOMY_CODES.ROUTE_QUEUED_OFFLINE, 'scan queued offline', extra, 'INFO')
+      booth.clearBoothTemperature()
+      void needs.refreshPendingCount()
+      present(queuedCard(ref))
+    } catch (error) {
+      const message = `scan offline queue write failed: ${errorText(error)}`
+      logger.report(TAXONOMY_CODES.IDB_WRITE_FAILED, message, { ref })
+      showConnectionProblem(
+        t('No connection, and the scan could not be saved on this device. Try again.'),
+      )
+    }
+  }
+
+  const observed = ref<string[]>([])
+
+  function openObserveSheet() {
+    observed.value = []
+    lacksSymptom.value = false
+    state.sheet = 'observe'
+  }
+
+  function submitObserved() {
+    lacksSymptom.value = observed.value.length === 0
+    if (lacksSymptom.value) return
+    state.sheet = null
+    return recordRoute({ force_refer: true, observed_symptom_codes: [...observed.value] })
+  }
+
+  return {
+    verifyPass,
+    recordRoute,
+    queueScanOffline: () => write(queueScan),
+    observed,
+    lacksSymptom,
+    openObserveSheet,
+    submitObserved,
+  }
+}

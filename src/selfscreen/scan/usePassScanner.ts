@@ -1,0 +1,146 @@
+import { useDocumentVisibility, useEventListener } from '@vueuse/core'
+import { type InjectionKey, inject, provide, type Ref, watch } from 'vue'
+import { useBackKey } from '@/shell/screen/useBackKey'
+import { useView } from '@/shell/screen/useView'
+import { createBooth } from './aids/boothTemperature'
+import { createReadAloud } from './aids/readAloud'
+import { createShiftHistory } from './aids/shiftHistory'
+import { usePendingScans } from './aids/usePendingScans'
+import { useLadder } from './camera/useLadder'
+import { usePassCamera } from './camera/usePassCamera'
+import { usePassPhoto } from './camera/usePassPhoto'
+import type { CardAction, ScannerActions } from './route/resultCard'
+import { useCardDisplay } from './route/useCardDisplay'
+import { useVerification } from './route/useVerification'
+import { isHandlingPass, newScanState, type SheetName } from './scanState'
+import { useScanNavigation } from './useScanNavigation'
+
+const BACK_KEY_PRIORITY = 150
+
+const SCANNER: InjectionKey<ReturnType<typeof createPassScanner>> = Symbol('passScanner')
+
+function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
+  const state = newScanState()
+  const history = createShiftHistory()
+  const readAloud = createReadAloud()
+  const booth = createBooth()
+  const ladder = useLadder()
+  const { pendingScans, refreshPendingCount } = usePendingScans()
+  const visibility = useDocumentVisibility()
+  const { isShown } = useView({ enter, leave })
+  const isWatched = () => isShown.value && visibility.value !== 'hidden'
+
+  const camera = usePassCamera(state, {
+    video,
+    ladder,
+    isWatched,
+    verifyPass: (text, method): boolean => verification.verifyPass(text, method),
+  })
+  const display = useCardDisplay(state, {
+    history,
+    readAloud,
+    isWatched,
+    nextTraveller: (): void => navigation.nextTraveller(),
+  })
+  const { stopCamera, resumeScanning } = camera
+  const { stopDwell, presentCard } = display
+  const navigation = useScanNavigation(state, { isWatched, stopDwell, stopCamera, resumeScanning })
+  const verification = useVerification(state, {
+    booth,
+    presentCard,
+    refreshPendingCount,
+    stageReferralHandoff: navigation.stageReferralHandoff,
+    holdStill() {
+      camera.stopFrameLoop()
+      stopDwell()
+    },
+  })
+  const scanFromPhoto = usePassPhoto(ladder, camera.acceptDecodedText)
+
+  function enter() {
+    history.load()
+    const pass = navigation.takeHandoff()
+    if (pass) verification.verifyPass(pass, 'handoff')
+    else if (!isHandlingPass(state)) void camera.ensureCamera()
+  }
+
+  function leave() {
+    stopCamera()
+    state.sheet = null
+    state.detailReference = null
+  }
+
+  watch(visibility, now => {
+    if (now === 'hidden') stopCamera()
+    else if (state.screen === 'scanning' || state.screen === 'init') void camera.ensureCamera()
+  })
+  useEventListener('pagehide', stopCamera)
+
+  const openSheet = (sheet: SheetName) => (state.sheet = sheet)
+
+  /** A sheet tells of its end when it is gone, and by then the next may be open. */
+  function closeSheet(sheet: SheetName) {
+    if (state.sheet === sheet) state.sheet = null
+  }
+
+  /** False when there is no pass in hand. */
+  function verifyAgain(method: 'retry' | 'detail') {
+    return state.lastAccepted !== null && verification.verifyPass(state.lastAccepted.text, method)
+  }
+
+  const actions: ScannerActions = {
+    record: () => verification.recordRoute(),
+    queueScanOffline: verification.queueScanOffline,
+    openObserveSheet: verification.openObserveSheet,
+    openManualSheet: () => openSheet('manual'),
+    openDetail: reference => (state.detailReference = reference || null),
+    stageReferralHandoff: navigation.stageReferralHandoff,
+    nextTraveller: navigation.nextTraveller,
+    recordByHand: navigation.recordByHand,
+    tryAgain: () => verifyAgain('retry') || navigation.nextTraveller(),
+    cancelScan() {
+      state.sheet = null
+      navigation.nextTraveller()
+    },
+  }
+
+  function runAction({ fn }: CardAction) {
+    if (!state.busy) void fn(actions)
+  }
+
+  useBackKey(BACK_KEY_PRIORITY, () => {
+    if (state.sheet) state.sheet = null
+    else if (state.card?.cancel) runAction(state.card.cancel)
+    else navigation.goBack()
+  })
+
+  return {
+    state,
+    history,
+    readAloud,
+    booth,
+    camera,
+    display,
+    navigation,
+    verification,
+    actions,
+    pendingScans,
+    scanFromPhoto,
+    verifyAgain,
+    runAction,
+    openSheet,
+    closeSheet,
+  }
+}
+
+export function providePassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
+  const scanner = createPassScanner(video)
+  provide(SCANNER, scanner)
+  return scanner
+}
+
+export function usePassScanner() {
+  const scanner = inject(SCANNER)
+  if (!scanner) throw new Error('This is a part of the pass scanner')
+  return scanner
+}

@@ -1,0 +1,90 @@
+import { type RouteLocationRaw, useRouter } from 'vue-router'
+import { TAXONOMY_CODES } from '@/records/diagnosticCodes'
+import { errorText } from '@/records/logger/errorText'
+import { logger } from '@/records/logger/logger'
+import { t } from '@/shell/language/translate'
+import { useUser } from '@/shell/screen/useUser'
+import { castrelError } from '@/shell/widgets/toasts'
+import { passFromQuery } from '../passText'
+import type { RouteData } from './route/routeCalls'
+import { stageReferral } from './route/stageReferral'
+import { SCANNER_PATH, type ScanState } from './scanState'
+
+const PRIMARY_SCREENING = '/PrimaryScreening'
+
+interface Needs {
+  /** The screen is in front, and the application too. */
+  isWatched(): boolean
+  stopDwell(): void
+  stopCamera(): void
+  resumeScanning(): void
+}
+
+/** The ways on from the scanner. A traveller who came from primary screening leads back there. */
+export function useScanNavigation(state: ScanState, needs: Needs) {
+  const router = useRouter()
+  const user = useUser()
+
+  function leaveFor(place: RouteLocationRaw) {
+    needs.stopDwell()
+    needs.stopCamera()
+    state.sheet = null
+    if (state.cameFromPrimary) {
+      Object.assign(state, { cameFromPrimary: false, card: null, screen: 'init' })
+    }
+    void router.push(place)
+  }
+
+  const returnToPrimaryScan = () => leaveFor({ path: PRIMARY_SCREENING, query: { scan: '1' } })
+  const recordByHand = () => leaveFor(PRIMARY_SCREENING)
+  const goBack = () => leaveFor(state.cameFromPrimary ? PRIMARY_SCREENING : '/self-screening')
+
+  function openSelfScreeningList() {
+    state.cameFromPrimary = false
+    goBack()
+  }
+
+  function nextTraveller() {
+    if (state.cameFromPrimary) return returnToPrimaryScan()
+    needs.stopDwell()
+    Object.assign(state, { card: null, lastAccepted: null, coach: '', detailReference: null })
+    needs.resumeScanning()
+  }
+
+  /** The pass that another screen has put into the address, which then forgets it; or nothing. */
+  function takeHandoff() {
+    const { query } = router.currentRoute.value
+    const pass = passFromQuery(query)
+    state.cameFromPrimary = pass !== '' && query.from === 'primary'
+    if (pass) void router.replace(SCANNER_PATH)
+    return pass
+  }
+
+  async function stageReferralHandoff(data: RouteData) {
+    const uuid = data.referral.notification_uuid
+    if (!uuid || state.busy) return
+    state.busy = true
+    try {
+      await stageReferral(data, user)
+      if (!needs.isWatched()) return
+      needs.stopCamera()
+      await router.push(`/secondary-screening/${encodeURIComponent(uuid)}`)
+    } catch (error) {
+      const message = `hand-off staging failed: ${errorText(error)}`
+      logger.report(TAXONOMY_CODES.CASE_OPEN_FAILED, message, { uuid })
+      void castrelError(t('Could not stage this case on the device — open it from Referrals.'))
+    } finally {
+      state.busy = false
+    }
+  }
+
+  return {
+    nextTraveller,
+    recordByHand,
+    goBack,
+    openSelfScreeningList,
+    openSendingRecords: () => router.push('/sync'),
+    takeHandoff,
+    stageReferralHandoff,
+  }
+}
