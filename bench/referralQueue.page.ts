@@ -1,16 +1,10 @@
-import '@ionic/vue/css/core.css'
-import '@ionic/vue/css/structure.css'
-import '@/shell/theme/theme.css'
-import { IonApp, IonicVue, IonPage, IonRouterOutlet } from '@ionic/vue'
-import { createMemoryHistory, createRouter } from '@ionic/vue-router'
-import { createApp, h } from 'vue'
 import { dbPutBatch } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { commitsTo } from '@/records/database/transactions'
 import NotificationsCenter from '@/screening/secondary/queue/NotificationsCenter.vue'
 import { referralFromServer } from '@/screening/secondary/serverReferral'
-import { currentUser } from '@/shell/signIn/currentUser'
-import { longestBlock, officer, timed } from './page'
+import { longestBlock, officer } from './page'
+import { timeFirstCards, until } from './screen'
 
 export interface QueueFigures {
   firstCardsMs: number
@@ -64,10 +58,6 @@ async function answerQueue(address: RequestInfo | URL) {
   return Response.json({ success: true, data: { items, total, pages, server_time } })
 }
 
-async function until(isSo: () => unknown, everyMs: number) {
-  while (!isSo()) await new Promise(resolve => setTimeout(resolve, everyMs))
-}
-
 const isUpdated = () => document.querySelector('[aria-live=polite]')?.textContent?.includes('ago')
 
 async function nextPoll() {
@@ -78,23 +68,7 @@ async function nextPoll() {
 export default async function measure(): Promise<QueueFigures> {
   await dbPutBatch(STORES.NOTIFICATIONS, referrals)
   globalThis.fetch = answerQueue
-  currentUser.value = officer
-  const routes = [
-    { path: '/', component: { render: () => h(IonPage) } },
-    { path: '/queue', component: NotificationsCenter },
-  ]
-  const router = createRouter({ history: createMemoryHistory(), routes })
-  const app = createApp(() => h(IonApp, () => h(IonRouterOutlet)))
-  app.use(IonicVue, { animated: false }).use(router)
-  await router.isReady()
-  app.mount(document.body)
-  await until(() => document.querySelector('ion-router-outlet > .ion-page'), 200)
-
-  const firstCardsMs = await timed(async () => {
-    await router.push('/queue')
-    await until(() => document.querySelector('article'), 5)
-    await new Promise(painted => requestAnimationFrame(() => setTimeout(painted)))
-  })
+  const firstCardsMs = await timeFirstCards(NotificationsCenter)
 
   await until(() => isUpdated() && document.querySelectorAll('article').length === WAITING, 200)
   await nextPoll()

@@ -32,6 +32,13 @@ test('a follow-up answer with symptoms raises an alert for the district', async 
     district_code: 'Northgate District',
     reported: { name: 'Bijoux Kalonji', celsius: 38.9 },
   })
+
+  await goTo(page, '/alerts')
+  await page.getByLabel('Search alerts').fill('bijoux')
+  const card = page.getByRole('article').filter({ hasText: 'follow-up reports symptoms' })
+  expect(await card.innerText()).toMatch(/Open.*Bijoux Kalonji.*38\.9°C/s)
+  await card.getByRole('button').click()
+  await page.getByText('Bijoux Kalonji reports symptoms during the follow-up').waitFor()
 })
 
 test('the IHR reference can be read by everybody', async () => {

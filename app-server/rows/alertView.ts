@@ -37,6 +37,7 @@ export function describeAlert(state: ServerState, alert: AlertRow, now = Date.no
     acknowledged_by_name:
       findAccount(state.accounts, alert.acknowledged_by_user_id)?.full_name ?? null,
     secondary_case_client_uuid: of?.client_uuid ?? null,
+    secondary_case: of ? summariseCase(of) : null,
     syndrome: of?.syndrome_classification ?? null,
     top_disease_code: top?.disease_code ?? null,
     top_disease_name: top?.disease_name ?? null,
@@ -50,6 +51,10 @@ export function describeAlert(state: ServerState, alert: AlertRow, now = Date.no
     temperature_unit: of?.temperature_unit ?? null,
     ...(alert.reported && describeReport(alert.reported)),
   }
+}
+
+function summariseCase({ client_uuid, case_status, final_disposition, risk_level }: CaseRow) {
+  return { client_uuid, case_status, final_disposition, risk_level }
 }
 
 /** What a traveller told the follow-up is newer than their case, if they have one. */

@@ -23,6 +23,7 @@ const TEXT_FIELDS = [
   'traveler_name',
   'traveler_label',
   'traveler_gender',
+  'acknowledged_by_name',
   'traveler_age_or_dob',
   'temperature_unit',
   'close_category',
@@ -35,6 +36,16 @@ const NUMBER_FIELDS = [
   'traveler_age_years',
   'temperature_value',
 ] satisfies (keyof ServerAlertRow)[]
+
+const RISK_RANK = new Map<unknown, number>([
+  ['CRITICAL', 4],
+  ['HIGH', 3],
+  ['MEDIUM', 2],
+  ['LOW', 1],
+])
+
+/** 0 for a risk that is missing or unknown. */
+export const riskRank = (alert: ServerAlertRow) => RISK_RANK.get(alert.risk_level) ?? 0
 
 /** An alert out of an answer, with all its fields; those that screens work on have their type. */
 export function readAlertRow(value: unknown): ServerAlertRow | null {

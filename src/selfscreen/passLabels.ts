@@ -38,6 +38,3 @@ export const sexText = (sex: string | null) => t(sexLabel(sex) || null) || sex |
 export function capitalizeWord(text: string | null) {
   return text ? text.charAt(0).toUpperCase() + text.slice(1).toLowerCase() : '—'
 }
-
-/** The parts that are given, with a dot between them. */
-export const dotted = (...parts: (string | false | null)[]) => parts.filter(Boolean).join(' · ')

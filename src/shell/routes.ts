@@ -84,13 +84,17 @@ export const ROUTES: RouteRecordRaw[] = [
     name: 'AlertMatrix',
     component: () => import('@/alerts/matrix/AlertMatrix.vue'),
   },
-  { path: '/alerts', name: 'ActiveAlerts', component: placeholder },
+  {
+    path: '/alerts',
+    name: 'ActiveAlerts',
+    component: () => import('@/alerts/list/ActiveAlerts.vue'),
+  },
   {
     path: '/alerts/:id(\\d+)/war-room',
     name: 'AlertWarRoom',
     component: () => import('@/alerts/warRoom/AlertWarRoom.vue'),
   },
-  { path: '/my-cases', name: 'MyCases', component: placeholder },
+  { path: '/my-cases', name: 'MyCases', component: () => import('@/alerts/myCases/MyCases.vue') },
 
   {
     path: '/admin/aggregated-templates',

@@ -122,6 +122,9 @@ export function withSign(change: number) {
   return change < 0 ? String(change) : `+${change}`
 }
 
+/** The parts that there are, with a dot between them. */
+export const dotted = (...parts: unknown[]) => parts.filter(Boolean).join(' · ')
+
 /** The first letters of the first two words, in capitals. */
 export function initials(name: string): string {
   const words = name.split(/\s+/).filter(Boolean)

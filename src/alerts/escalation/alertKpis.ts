@@ -16,6 +16,11 @@ const DETECT_COMPLIANCE = {
   hint: 'Record symptom_onset_at or exposure_start_date on the linked screening and carry it on the alert.',
 } as const
 
+interface Verdicts {
+  on_target: number
+  breach: number
+}
+
 export type AlertKpis = ReturnType<typeof computeAlertKpis>
 
 /** The 7-1-7 figures of a list, each alert held against its own targets. One pass over the list. */
@@ -61,11 +66,13 @@ function verdict(hours: number | null, target: number) {
   return isWithin(hours, target) ? 'on_target' : 'breach'
 }
 
-function compliance<Tally extends { on_target: number; breach: number }>(
-  phase: 'notify' | 'respond',
-  tally: Tally,
-) {
-  const judged = tally.on_target + tally.breach
+/** Null while nothing can be judged. */
+export function onTargetPercent({ on_target, breach }: Verdicts) {
+  const judged = on_target + breach
+  return judged ? Math.round((on_target * 100) / judged) : null
+}
+
+function compliance<Tally extends Verdicts>(phase: 'notify' | 'respond', tally: Tally) {
   const byRisk = Object.entries(SLA_HOURS_BY_RISK).map(
     ([risk, hours]) => [risk, hours[phase]] as const,
   )
@@ -74,6 +81,6 @@ function compliance<Tally extends { on_target: number; breach: number }>(
     target_hours: null,
     target_hours_by_risk: Object.fromEntries(byRisk),
     ...tally,
-    rate_pct: judged ? Math.round((tally.on_target * 100) / judged) : null,
+    rate_pct: onTargetPercent(tally),
   }
 }

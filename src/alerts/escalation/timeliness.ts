@@ -4,7 +4,7 @@ import { tf } from '@/shell/language/translate'
 import { upperKey } from '@/shell/wording'
 import { durationFromHours } from '../words/durations'
 
-const HOUR_MS = 3_600_000
+export const HOUR_MS = 3_600_000
 /** The share of a target from which an alert is at risk of missing it. */
 const RISKY_SHARE = 0.75
 

@@ -3,8 +3,6 @@ import { formatDate, formatDayMonthTime, formatTime, isToday } from '@/records/t
 import { tf } from '@/shell/language/translate'
 import type { TravellerFollowup } from './travellerFollowup'
 
-export const dotted = (...parts: (string | false)[]) => parts.filter(Boolean).join(' · ')
-
 export function dayOfText({ day_no, total_days }: TravellerFollowup) {
   return tf('Day {day} of {total}', { day: formatCount(day_no), total: formatCount(total_days) })
 }

@@ -1,10 +1,10 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import type { SessionUser } from '@/records/session'
 import { formatDate, formatDateTime, formatTime } from '@/records/timeText'
-import { t, tKnown } from '@/shell/language/translate'
-import { caseStatusLabel } from '@/shell/wording'
+import { t } from '@/shell/language/translate'
+import { dotted } from '@/shell/wording'
 import { ihrTierExplainer } from '../words/alertLabels'
-import { humaniseCode } from '../words/codeWords'
+import { codeText, humaniseCode } from '../words/codeWords'
 import { alertHeadline } from '../words/headline'
 
 export const NOTHING = '—'
@@ -15,23 +15,11 @@ export const wallDateTimeText = (time: unknown) => formatDateTime(time, 'wall') 
 export const serverTimeText = (time: unknown) => formatTime(time, 'server') || NOTHING
 export const wallDateText = (date: unknown) => formatDate(date, 'wall') || NOTHING
 
-/** A code as words, in the display language where it has them. */
-export const codeText = (code: unknown) => tKnown(humaniseCode(code))
-
 export const labelOrCode = (label: string, code: string) => label || codeText(code)
-
-/** The parts that there are, with a dot between them. */
-export const dotted = (...parts: unknown[]) => parts.filter(Boolean).join(' · ')
 
 /** The server gives a confidence now as a fraction, now in percent. */
 export function percentValue(confidence: number) {
   return Math.round(confidence <= 1 ? confidence * 100 : confidence)
-}
-
-/** Its words where there are any, else the code's. */
-export function caseStatusText(status: string) {
-  const label = caseStatusLabel(status)
-  return label ? t(label) : codeText(status)
 }
 
 export function travellerLabel(alert: ServerAlertRow) {

@@ -1,8 +1,8 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { t } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
-import { upperKey } from '@/shell/wording'
-import { labelIn, labelOrWords } from './codeWords'
+import { caseStatusLabel, upperKey } from '@/shell/wording'
+import { codeText, labelIn, labelOrWords } from './codeWords'
 
 const RISK_LABELS = {
   CRITICAL: 'Critical',
@@ -116,6 +116,12 @@ export const noticeTypeLabel = (code: unknown) =>
 export const breachPhaseLabel = (phase: unknown) => labelOrWords(BREACH_PHASE_LABELS, phase)
 export const bottleneckCategoryLabel = (code: unknown) =>
   labelOrWords(BOTTLENECK_CATEGORY_LABELS, code)
+
+/** A case's status in its words where there are any, else the code's. */
+export function caseStatusText(status: unknown) {
+  const label = caseStatusLabel(status)
+  return label ? t(label) : codeText(status)
+}
 
 export function alertWhereNow(alert: ServerAlertRow | null | undefined) {
   const level = alert?.routed_to_level || alert?.current_owner_level

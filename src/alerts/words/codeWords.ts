@@ -1,4 +1,4 @@
-import { t } from '@/shell/language/translate'
+import { t, tKnown } from '@/shell/language/translate'
 import { sentenceCase, upperKey } from '@/shell/wording'
 
 // All of `words/` answers in the display language: never pass its texts through `t` again.
@@ -9,6 +9,9 @@ export type LabelTable = Readonly<Record<string, string>>
 export function humaniseCode(code: unknown) {
   return sentenceCase(String(code ?? '').replace(/[_\s]+/g, ' '))
 }
+
+/** A code as words, in the display language where it has them. */
+export const codeText = (code: unknown) => tKnown(humaniseCode(code))
 
 /** The row of a code in a table of English words; empty when there is none. */
 export function labelIn(table: LabelTable, code: unknown) {

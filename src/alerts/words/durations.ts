@@ -1,5 +1,5 @@
 import { readCount } from '@/records/values'
-import { tn } from '@/shell/language/translate'
+import { tf, tn } from '@/shell/language/translate'
 import { formatMinutesText } from '@/shell/wording'
 
 export interface WholeDuration {
@@ -24,6 +24,15 @@ export function durationFromHours(hours: unknown) {
   const { count, unit } = duration
   if (unit === 'minute') return tn(count, '{n} minute', '{n} minutes')
   return unit === 'hour' ? tn(count, '{n} hour', '{n} hours') : tn(count, '{n} day', '{n} days')
+}
+
+/** "12m", "47h", "3d"; a dash when it is no number. */
+export function shortHoursText(hours: unknown) {
+  const duration = wholeDuration(hours)
+  if (!duration) return '—'
+  const { count: n, unit } = duration
+  if (unit === 'minute') return tf('{n}m', { n })
+  return unit === 'hour' ? tf('{n}h', { n }) : tf('{n}d', { n })
 }
 
 /** "1 h 30 min", "15 days". */

@@ -1,8 +1,7 @@
 import { parseJson } from '@/records/keyValueStorage'
 import { words } from '@/records/rowReader'
 import { tf } from '@/shell/language/translate'
-import { sentenceCase } from '@/shell/wording'
-import { dotted } from '../passLabels'
+import { dotted, sentenceCase } from '@/shell/wording'
 
 /** `{value}` is what follows the code's colon, `{words}` the same as words. */
 const PHRASES = new Map([

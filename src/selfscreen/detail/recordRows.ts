@@ -2,7 +2,8 @@ import { celsiusOf, isFever } from '@/records/temperature'
 import { formatDate, formatDayMonthTime } from '@/records/timeText'
 import { t, tf } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
-import { capitalizeWord, dotted, labelOf, passLabel, sexText } from '../passLabels'
+import { dotted } from '@/shell/wording'
+import { capitalizeWord, labelOf, passLabel, sexText } from '../passLabels'
 import type { SelfScreeningRecord } from './selfScreeningRecord'
 
 const ALERT_STATUS_LINES = new Map([

@@ -14,6 +14,8 @@ export interface DayGroup<Row> {
   key: string
   label: string
   items: Row[]
+  /** How many rows the day has, where `items` are only its first. */
+  total?: number
 }
 
 interface DayForm {

@@ -1,17 +1,12 @@
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import type { DetailRow } from '@/shell/widgets/detailRow'
+import { dotted } from '@/shell/wording'
 import type { CaseScreening } from '../../lifecycle/caseFile/clinicalRecord'
-import { alertLevelLabel, travellerSexLabel } from '../../words/alertLabels'
+import { alertLevelLabel, caseStatusText, travellerSexLabel } from '../../words/alertLabels'
+import { codeText } from '../../words/codeWords'
 import { countryDisplayName, districtDisplayName } from '../../words/places'
-import {
-  caseStatusText,
-  codeText,
-  deviceDateTimeText,
-  dotted,
-  wallDateText,
-  wallDateTimeText,
-} from '../texts'
+import { deviceDateTimeText, wallDateText, wallDateTimeText } from '../texts'
 
 // The rows of each block of a case. A block whose leading fields are all empty has none.
 

@@ -5,7 +5,7 @@ import type { MaybeUser } from '@/records/roles'
 import { serverToUtcSql } from '@/records/timestamps'
 import { upperCode } from '@/records/values'
 import { referralFromServer } from '@/screening/secondary/serverReferral'
-import { dotted } from '../../passLabels'
+import { dotted } from '@/shell/wording'
 import { declarationToStore, statedFields } from './declaration'
 import type { RouteData } from './routeCalls'
 

@@ -1,14 +1,18 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 
-const SWIPE_CLAIM_PX = 64
+const ARMED_PX = 64
 const FURTHEST_PX = 96
 /** A finger wobbles this much in a tap. */
 const SLACK_PX = 10
 const SUPPRESS_TAP_MS = 300
+/** A drag that begins this near the edge of the screen pulls out the side menu. */
+const MENU_EDGE_PX = 50
 
-/** A card that is dragged to the right far enough runs `claim`; one that is only tapped, `tap`. */
-export function useClaimSwipe(claim: () => unknown, tap: () => unknown) {
+/** A card that is dragged to the right far enough runs `swiped`; one that is only tapped, `tap`. */
+export function useCardSwipe(swiped: () => unknown, tap: () => unknown) {
   const offset = ref(0)
+  /** Letting go now counts as a swipe. */
+  const isArmed = computed(() => offset.value >= ARMED_PX)
   let start: { x: number; y: number } | null = null
   let isActive = false
   let suppressTapUntil = 0
@@ -40,7 +44,7 @@ export function useClaimSwipe(claim: () => unknown, tap: () => unknown) {
 
   function up() {
     if (isActive) suppressTapUntil = Date.now() + SUPPRESS_TAP_MS
-    if (offset.value >= SWIPE_CLAIM_PX) claim()
+    if (isArmed.value) swiped()
     reset()
   }
 
@@ -49,7 +53,12 @@ export function useClaimSwipe(claim: () => unknown, tap: () => unknown) {
     suppressTapUntil = 0
   }
 
-  return { offset, down, move, up, reset, click }
+  return { offset, isArmed, down, move, up, reset, click, keepFromMenu }
+}
+
+/** For `touchstart`. A touch further in passes, so that the list can be pulled down by a card. */
+function keepFromMenu(event: TouchEvent) {
+  if ((event.touches[0]?.clientX ?? Infinity) <= MENU_EDGE_PX) event.stopPropagation()
 }
 
 function capture({ currentTarget, pointerId }: PointerEvent) {

@@ -1,0 +1,4 @@
+/** The register of secondary cases, despite the name of its route; opened on a case if one is given. */
+export function caseInRegister(clientUuid: string | null | undefined) {
+  return { name: 'PrimaryScreeningRecords', query: { open: clientUuid || undefined } }
+}

@@ -1,0 +1,100 @@
+import type { ServerAlertRow } from '@/records/kinds/alert'
+import { guessClockMode, parseTimestamp } from '@/records/timestamps'
+import { localDateKey } from '@/records/timeText'
+import { type DayGroup, dayLabel } from '@/shell/lists/dayGroups'
+import { riskRank } from '../alertRow'
+import { HOUR_MS, slaChip } from '../escalation/timeliness'
+
+/** An alert with what the list asks of it at every keystroke, worked out once. */
+export interface ListedAlert
+  extends Pick<ServerAlertRow, 'id' | 'client_uuid' | 'status' | 'risk_level'> {
+  alert: ServerAlertRow
+  /** The phone's date of its creation; empty when that cannot be read. */
+  day: string
+  isClosed: boolean
+  isUnsent: boolean
+  rank: number
+  /** When the target of its present stage runs out; never for a closed alert. */
+  overdueFrom: number
+  /** A line for each searched field, so that no phrase matches across two. */
+  searchText: string
+}
+
+export interface AlertFilters {
+  status: ServerAlertRow['status'] | null
+  risk: ServerAlertRow['risk_level']
+  overdue: boolean
+}
+
+export const NO_FILTERS: AlertFilters = { status: null, risk: null, overdue: false }
+
+const isUnsentAlert = (alert: ServerAlertRow) => !alert.id && alert.sync_status !== 'SYNCED'
+
+export function listAlert(alert: ServerAlertRow): ListedAlert {
+  const { id, client_uuid, alert_code, alert_title, poe_code, syndrome, top_disease_name } = alert
+  const traveller = alert.traveler_full_name || alert.traveler_name
+  const searched = [alert_code, alert_title, poe_code, syndrome, top_disease_name, traveller]
+  const now = Date.now()
+  return {
+    id,
+    client_uuid,
+    status: alert.status,
+    risk_level: alert.risk_level,
+    alert,
+    day: localDateKey(alert.created_at, guessClockMode(alert)),
+    isClosed: alert.status === 'CLOSED',
+    isUnsent: isUnsentAlert(alert),
+    rank: riskRank(alert),
+    overdueFrom: now + (slaChip(alert, now).remaining_hrs ?? Infinity) * HOUR_MS,
+    searchText: searched.join('\n').toLowerCase(),
+  }
+}
+
+export function compareAlertsForList(a: ListedAlert, b: ListedAlert) {
+  return Number(a.isClosed) - Number(b.isClosed) || b.rank - a.rank
+}
+
+export function searchAlerts(rows: readonly ListedAlert[], search: string) {
+  const phrase = search.trim().toLowerCase()
+  return phrase ? rows.filter(row => row.searchText.includes(phrase)) : rows
+}
+
+export function filterAlerts(
+  rows: readonly ListedAlert[],
+  { status, risk, overdue }: AlertFilters,
+  now: number,
+) {
+  return rows.filter(
+    row =>
+      (!status || row.status === status) &&
+      (!risk || row.risk_level === risk) &&
+      (!overdue || row.overdueFrom <= now),
+  )
+}
+
+/** The rows of each day, the newest day first. A row without a day is in none. */
+export function rowsByDay(rows: readonly ListedAlert[]) {
+  const days = new Map<string, ListedAlert[]>()
+  for (const row of rows) {
+    const sameDay = days.get(row.day)
+    if (sameDay) sameDay.push(row)
+    else if (row.day) days.set(row.day, [row])
+  }
+  return [...days].sort(([a], [b]) => (a < b ? 1 : -1))
+}
+
+function dayGroupLabel(day: string) {
+  return dayLabel(new Date(parseTimestamp(day, 'wall')), { weekday: true, year: true })
+}
+
+/** The groups that hold the first `count` rows. */
+export function firstGroups(days: ReturnType<typeof rowsByDay>, count: number) {
+  const groups: DayGroup<ListedAlert>[] = []
+  let room = count
+  for (const [key, rows] of days) {
+    if (room <= 0) break
+    groups.push({ key, label: dayGroupLabel(key), items: rows.slice(0, room), total: rows.length })
+    room -= rows.length
+  }
+  return groups
+}

@@ -1,0 +1,19 @@
+import { isRecord } from '@/records/guards'
+import type { JsonAnswer } from '@/records/server/requestJson'
+import { t, tf } from '@/shell/language/translate'
+import { readAlertRow } from './alertRow'
+
+/** For every request of the two lists of alerts. */
+export const LIST_TIMEOUT_MS = 15_000
+
+export const readAlertRows = (items: unknown[]) => items.flatMap(item => readAlertRow(item) ?? [])
+
+export const dataOf = ({ data }: JsonAnswer) => (isRecord(data) ? data : {})
+
+/** Why an answer brought no list. */
+export function listErrorText({ failure, status, statusText, message }: JsonAnswer) {
+  if (failure === 'timeout') return t('The server did not answer within 15 seconds')
+  if (failure) return t('No connection to the server')
+  const reason = message || statusText || t('The request was refused')
+  return tf('The server answered {status}: {reason}', { status, reason })
+}

@@ -1,0 +1,155 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { startPhone } from '@/records/sync/testing'
+import {
+  actAs,
+  appears,
+  find,
+  goTo,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  textOf,
+} from '@/shell/testing'
+import { castrelToast } from '@/shell/widgets/toasts'
+import type { AppServer } from '../../../app-server/appServer'
+import { serverTime } from '../../../app-server/time'
+import { alertWrites, readOutboxAgain, startWithAlerts } from '../lifecycle/testing'
+import { eventually, raise } from '../testing'
+import { timeLeftText } from './caseTimes'
+
+vi.mock('@/shell/widgets/toasts')
+vi.mock('../notices/alertNotifier')
+
+const DISTRICT_SUPERVISOR = 6
+const PHEOC_OFFICER = 7
+
+let server: AppServer
+
+const listBecomes = (...titles: string[]) =>
+  eventually(() => expect(shown('article .row__title')).toEqual(titles))
+const lastToast = () => vi.mocked(castrelToast).mock.lastCall
+const isTold = (text: string) => eventually(() => expect(lastToast()?.[0]).toBe(text))
+const written = () => alertWrites(server).map(({ path }) => path)
+
+async function cardOf(text: string) {
+  await appears(text)
+  const card = [...document.querySelectorAll('article')].find(one => textOf(one).includes(text))
+  if (!card) throw new Error(`No card of ${text}`)
+  return card
+}
+
+const pressOn = async (text: string, button: string) => find(button, await cardOf(text))?.click()
+
+function swipe(card: Element) {
+  card.dispatchEvent(new MouseEvent('pointerdown'))
+  for (const type of ['pointermove', 'pointerup']) {
+    card.dispatchEvent(new MouseEvent(type, { clientX: 90 }))
+  }
+}
+
+beforeEach(() => {
+  server = startPhone()
+  readOutboxAgain()
+})
+afterEach(() => void vi.useRealTimers())
+
+describe('my cases', () => {
+  it('sorts the alerts into its tabs', async () => {
+    const mine = { acknowledged_by_user_id: DISTRICT_SUPERVISOR, acknowledged_at: serverTime() }
+    raise(server, 'Held', 19, { ...mine, status: 'ACKNOWLEDGED', risk_level: 'LOW' })
+    raise(server, 'Ended', 30, { ...mine, status: 'CLOSED' })
+    raise(server, 'Above me', 1, { routed_to_level: 'NATIONAL', risk_level: 'CRITICAL' })
+    raise(server, 'Fresh', 1)
+    raise(server, 'Late', 25)
+    await openScreen('/my-cases', 'district')
+    await listBecomes('Late', 'Fresh', 'Held')
+    expect(shown('article footer')).toEqual([
+      'OVERDUE · awaiting acknowledgement Acknowledge Close Case File',
+      'Acknowledge Close Case File',
+      'Close Case File',
+    ])
+    await press('Open 3')
+    await listBecomes('Above me', 'Fresh', 'Late')
+    await press('Mine 2')
+    await listBecomes('Ended', 'Held')
+    await press('SLA risk 2')
+    await listBecomes('Late', 'Held')
+    await appears('7.0d left · response window')
+    expect([0.5, 23.6, 36].map(timeLeftText)).toEqual(['30m left', '24h left', '1.5d left'])
+  })
+
+  it('never reads a failed load as all clear, and loads again with the network', async () => {
+    server.fail('/alerts', { status: 500 })
+    await openScreen('/my-cases', 'district')
+    await appears('Could not check for alerts The server answered 500')
+    await press('Try again')
+    await appears('Nothing needs you right now')
+    setOnline(false)
+    await appears('Offline — cached data shown.')
+    raise(server, 'Fresh')
+    setOnline(true)
+    await listBecomes('Fresh')
+  })
+
+  it.each([
+    [{ status: 200, body: '<html>' }, 'Acknowledge failed (HTTP 200).', 'OPEN'],
+    [{ drop: true }, 'Network error — please try again.', 'OPEN'],
+    [{}, 'Alert acknowledged.', 'ACKNOWLEDGED'],
+  ])('acknowledges against %j with "%s"', async (fault, notice, status) => {
+    const alert = raise(server, 'Fresh')
+    server.fail(`/alerts/${alert.id}`, fault)
+    await openScreen('/my-cases', 'district')
+    await pressOn('Fresh', 'Acknowledge')
+    await appears('Fresh — records you as the responding officer.')
+    find('Acknowledge', document.querySelector('ion-alert') ?? document)?.click()
+    await isTold(notice)
+    expect(alert.status).toBe(status)
+    expect(localStorage.getItem('ALERT_OUTBOX_V1')).toBeNull()
+  })
+
+  it.each([
+    ['once, also when the screen is left', () => goTo('/home'), 1],
+    ['not in the name of a user who has gone', () => actAs('pheoc'), 0],
+  ])('sends two swipes %s', async (_, meanwhile, requests) => {
+    raise(server, 'Fresh')
+    await openScreen('/my-cases', 'district')
+    const card = await cardOf('Fresh')
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+    swipe(card)
+    swipe(card)
+    await meanwhile()
+    expect(written()).toEqual([])
+    await vi.advanceTimersByTimeAsync(5500)
+    await eventually(() => expect(written()).toHaveLength(requests))
+  })
+
+  it("closes the alert that was tapped, with nothing of another's case file", async () => {
+    const world = startWithAlerts('pheoc')
+    const { open, blocked } = world
+    server = world.server
+    blocked.current_owner_user_id = PHEOC_OFFICER
+    await openScreen('/my-cases', 'pheoc')
+    await pressOn('Marceline Tshibanda', 'Close')
+    await appears('2 blocking follow-up(s)')
+    await press('Cancel')
+    await eventually(() => expect(find('Cancel')).toBeUndefined())
+
+    server.fail(`/alerts/${open.id}/case-file`, { status: 500, delayMs: 100 })
+    await pressOn('Bernard Chomba', 'Close')
+    await pressOn('Marceline Tshibanda', 'Close')
+    await appears('Standard outcome')
+    expect(textOf()).not.toMatch('blocking follow-up')
+    await press(/^False positive/, 'Confirm — close alert')
+    await eventually(() => expect(open.status).toBe('CLOSED'))
+    expect(written()).toEqual([`/alerts/${open.id}/case-outcome`, `/alerts/${open.id}/close`])
+    expect(blocked.status).toBe('ACKNOWLEDGED')
+    await eventually(() => expect(textOf()).not.toMatch('Bernard Chomba'))
+
+    setOnline(false)
+    await openScreen('/my-cases', 'pheoc')
+    await appears(/Marceline Tshibanda .* Actions unavailable offline/)
+    await openScreen('/my-cases', 'district')
+    await appears('The list has not been checked with the server yet.')
+  })
+})

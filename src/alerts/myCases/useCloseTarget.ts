@@ -1,0 +1,28 @@
+import { ref } from 'vue'
+import type { ServerAlertRow } from '@/records/kinds/alert'
+import { useView } from '@/shell/screen/useView'
+import { useAlertLifecycle } from '../lifecycle/useAlertLifecycle'
+
+/** The alert that the guided close works on, one at a time; `onDismissed` hears its sheet go. */
+export function useCloseTarget(onDismissed: () => unknown) {
+  const closingId = ref<ServerAlertRow['id']>(null)
+  const isOpen = ref(false)
+  const lifecycle = useAlertLifecycle(closingId)
+  const { isShown } = useView()
+
+  async function startClose({ id }: ServerAlertRow) {
+    if (closingId.value) return
+    closingId.value = id
+    await lifecycle.loadCaseFile()
+    if (isShown.value) isOpen.value = true
+    else closingId.value = null
+  }
+
+  function endClose() {
+    isOpen.value = false
+    closingId.value = null
+    requestAnimationFrame(onDismissed)
+  }
+
+  return { lifecycle, isOpen, startClose, endClose }
+}
