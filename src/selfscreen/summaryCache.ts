@@ -2,12 +2,14 @@ import { dbGet } from '@/records/database/operations'
 import { storeServerRows } from '@/records/database/serverCopies'
 import { allRecords } from '@/records/database/slices'
 import { STORES } from '@/records/database/stores'
+import { readFrom, resultOf } from '@/records/database/transactions'
 import { errorText } from '@/records/logger/errorText'
 import { userScope } from '@/records/roles'
 import type { AuthSession } from '@/records/session'
 import { readSummary, type SelfScreeningSummary } from './selfScreeningSummary'
 
 const STORE = STORES.SELF_SCREENINGS_CACHE
+const FIRST_ROWS = 10
 
 /** The screens work without the cache, so its failures stop nothing. */
 function noteFailure(error: unknown) {
@@ -36,16 +38,40 @@ export async function cachedSummary(reference: string, user: AuthSession) {
   return stored && visibleTo(user)(stored) ? readSummary(stored) : null
 }
 
-/** All that the user may see, newest first. */
-export async function cachedSummaries(user: AuthSession, signal: AbortSignal) {
-  const summaries: SelfScreeningSummary[] = []
+const newestFirst = (a: SelfScreeningSummary, b: SelfScreeningSummary) =>
+  (a.created_at ?? '') < (b.created_at ?? '') ? 1 : -1
+
+/** Enough to fill a screen while a large cache is being read; none of a small one. */
+async function newestRows() {
+  const byTime = (rows: IDBObjectStore) => rows.index('created_at')
+  const newest = await readFrom(STORE, rows => byTime(rows).openKeyCursor(null, 'prev'))
+  if (!newest) return []
+  newest.advance(FIRST_ROWS)
+  const last = await resultOf<IDBCursor | null>(newest.request)
+  if (!last) return []
+  return readFrom(STORE, rows => byTime(rows).getAll(IDBKeyRange.lowerBound(last.key)))
+}
+
+/** Shows all that the user may see, newest first; of a large cache the newest come beforehand. */
+export async function readCachedSummaries(
+  user: AuthSession,
+  signal: AbortSignal,
+  show: (summaries: SelfScreeningSummary[]) => void,
+) {
+  const summariesOf = (rows: Record<string, unknown>[]) =>
+    rows.filter(visibleTo(user)).map(readSummary)
+  function showSorted(summaries: SelfScreeningSummary[]) {
+    if (!signal.aborted && summaries.length > 0) show(summaries.sort(newestFirst))
+  }
   try {
+    showSorted(summariesOf(await newestRows()))
+    const all: SelfScreeningSummary[] = []
     for await (const slice of allRecords(STORE)) {
-      if (signal.aborted) return []
-      summaries.push(...slice.filter(visibleTo(user)).map(readSummary))
+      if (signal.aborted) return
+      all.push(...summariesOf(slice))
     }
+    showSorted(all)
   } catch (error) {
     noteFailure(error)
   }
-  return summaries.sort((a, b) => ((a.created_at ?? '') < (b.created_at ?? '') ? 1 : -1))
 }

@@ -27,19 +27,20 @@ function toGrey(
 }
 
 function blankFrame({ width, height }: Size): Pixels {
-  return { data: new Uint8ClampedArray(width * height * 4).fill(255), width, height }
+  return { data: new Uint8ClampedArray(width * height * 4), width, height }
 }
 
 /** Paints the mean of up to three grey images into a frame. */
 function fromGrey(greys: Grey[], frame: Pixels) {
-  const { data } = frame
+  // Whole pixels, by the sum of their greys: one write each, and no division.
+  const shades = new Uint8ClampedArray(4 * 256 * greys.length).map((_, at) =>
+    at % 4 === 3 ? 255 : Math.floor(at / 4) / greys.length,
+  )
+  const palette = new Int32Array(shades.buffer)
+  const pixels = new Int32Array(frame.data.buffer)
   const [first, second, third] = greys
-  for (let pixel = 0, at = 0; at < data.length; pixel += 1, at += 4) {
-    const sum = (first?.[pixel] ?? 0) + (second?.[pixel] ?? 0) + (third?.[pixel] ?? 0)
-    const shade = sum / greys.length
-    data[at] = shade
-    data[at + 1] = shade
-    data[at + 2] = shade
+  for (let at = 0; at < pixels.length; at += 1) {
+    pixels[at] = palette[(first?.[at] ?? 0) + (second?.[at] ?? 0) + (third?.[at] ?? 0)] ?? 0
   }
   return frame
 }

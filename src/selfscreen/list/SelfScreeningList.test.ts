@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { dbCount } from '@/records/database/operations'
+import { dbCount, dbPutBatch } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { commitsTo } from '@/records/database/transactions'
 import { localDateKey } from '@/records/timeText'
@@ -81,6 +81,21 @@ test('offline the saved rows are counted and filtered, but none of another post'
   await press('7 All')
   setOnline(true)
   await vi.waitFor(() => expect(textOf()).not.toContain('Offline'))
+})
+
+test('a page that comes while a large cache is read is not replaced by it', async () => {
+  const old = (n: number) => ({ public_ref: `OLD${n}`, cached_for_user_id: 1, created_at: `${n}` })
+  await dbPutBatch(
+    CACHE,
+    Array.from({ length: 600 }, (_, n) => old(n)),
+  )
+  await openScreen(LIST)
+  await showsCards(HERE)
+  await new Promise(resolve => setTimeout(resolve, 500))
+  expect(cards()).toHaveLength(HERE)
+  cutOff()
+  await openScreen(LIST)
+  await appears('607 All')
 })
 
 test.each([

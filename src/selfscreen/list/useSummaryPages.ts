@@ -9,7 +9,7 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { readSummary, type SelfScreeningSummary } from '../selfScreeningSummary'
-import { cachedSummaries, cacheSummaries } from '../summaryCache'
+import { cacheSummaries, readCachedSummaries } from '../summaryCache'
 import { countKpis, mergeKpis } from './listFigures'
 import { filterQuery, filterSummaries, type ListFilters } from './listFilters'
 import type { DateWindow, LoadError } from './listWords'
@@ -54,7 +54,6 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
   const loadingMore = computed(() => pages.loading.value && askedPage.value > 1)
 
   function showCached(cached: SelfScreeningSummary[]) {
-    if (cached.length === 0) return
     rows.value = cached
     loadedKey.value = null
   }
@@ -62,7 +61,7 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
   /** Once: only a page of the server adds to the cache, and that page then takes its place. */
   async function loadCache() {
     if (cache.loading.value || (loadedKey.value === null && rows.value.length > 0)) return
-    await cache.run(signal => cachedSummaries(user, signal), showCached)
+    await cache.run(signal => readCachedSummaries(user, signal, showCached))
   }
 
   function loadPage(page: number) {

@@ -93,12 +93,14 @@ export function clearedRows(data: RouteData): CardRow[] {
   ]
 }
 
+const referSymptomSummary = (data: RouteData) => symptomSummary(data) || t('Seen by the officer')
+
 export function referRows(data: RouteData): CardRow[] {
   const id = data.referral.notification_id
   return [
     { k: t('Traveller'), v: fullName(data) },
     temperatureRow(t('Temperature'), data),
-    { k: t('Symptoms'), v: symptomSummary(data) || t('Seen by the officer'), alert: true },
+    { k: t('Symptoms'), v: referSymptomSummary(data), alert: true },
     { k: t('Flagged'), v: dotted(...data.reason_labels) || t('Symptoms declared'), alert: true },
     {
       k: t('Risk'),
