@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import { dbGet } from '@/records/database/operations'
 import { storeServerRows } from '@/records/database/serverCopies'
 import { allRecords } from '@/records/database/slices'
@@ -60,17 +61,19 @@ export async function readCachedSummaries(
 ) {
   const summariesOf = (rows: Record<string, unknown>[]) =>
     rows.filter(visibleTo(user)).map(readSummary)
-  function showSorted(summaries: SelfScreeningSummary[]) {
-    if (!signal.aborted && summaries.length > 0) show(summaries.sort(newestFirst))
+  async function showSorted(summaries: SelfScreeningSummary[]) {
+    summaries.sort(newestFirst)
+    await promiseTimeout(0) // Sorting and showing thousands each take a slow phone a moment.
+    if (!signal.aborted && summaries.length > 0) show(summaries)
   }
   try {
-    showSorted(summariesOf(await newestRows()))
+    await showSorted(summariesOf(await newestRows()))
     const all: SelfScreeningSummary[] = []
     for await (const slice of allRecords(STORE)) {
       if (signal.aborted) return
       all.push(...summariesOf(slice))
     }
-    showSorted(all)
+    await showSorted(all)
   } catch (error) {
     noteFailure(error)
   }

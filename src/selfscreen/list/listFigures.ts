@@ -2,7 +2,7 @@ import { DAY_MS } from '@/records/calendar'
 import { isRecord } from '@/records/guards'
 import { percentOf } from '@/records/numbers'
 import { isWithinRange } from '@/records/timeText'
-import { readCount, upperCode } from '@/records/values'
+import { readCount } from '@/records/values'
 import type { SelfScreeningSummary } from '../selfScreeningSummary'
 
 export type Kpis = ReturnType<typeof countKpis>
@@ -10,7 +10,7 @@ export type Kpis = ReturnType<typeof countKpis>
 export function countKpis(rows: SelfScreeningSummary[], now = Date.now()) {
   const flagged = rows.filter(({ is_flagged }) => is_flagged)
   const having = (field: 'risk_band' | 'pass_status', code: string) =>
-    rows.filter(summary => upperCode(summary[field]) === code).length
+    rows.filter(summary => summary[field]?.toUpperCase() === code).length
   const soon = flagged.filter(({ expected_arrival_date }) =>
     isWithinRange(expected_arrival_date, 'wall', now - DAY_MS, now + 7 * DAY_MS),
   )

@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import { ref } from 'vue'
 import { sessionStore } from '@/records/keyValueStorage'
 import { errorText } from '@/records/logger/errorText'
@@ -101,6 +102,8 @@ export function createFrameLoop(state: ScanState, { torch, acceptDecodedText, re
     }
     state.coach = ladder.advise(stats, scene).coach ?? state.coach
 
+    // Taking a frame and working on it are too much for a slow phone at one go.
+    await promiseTimeout(0)
     const result = await ladder.decode(surface.canvas, frame, scene.failMs)
     if (run !== own || lockScreen.open) return
     detected.value = result !== null
