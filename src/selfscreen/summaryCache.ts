@@ -1,4 +1,3 @@
-import { promiseTimeout } from '@vueuse/core'
 import { dbGet } from '@/records/database/operations'
 import { storeServerRows } from '@/records/database/serverCopies'
 import { allRecords } from '@/records/database/slices'
@@ -39,8 +38,10 @@ export async function cachedSummary(reference: string, user: AuthSession) {
   return stored && visibleTo(user)(stored) ? readSummary(stored) : null
 }
 
-const newestFirst = (a: SelfScreeningSummary, b: SelfScreeningSummary) =>
-  (a.created_at ?? '') < (b.created_at ?? '') ? 1 : -1
+function newestFirst(a: SelfScreeningSummary, b: SelfScreeningSummary) {
+  if (a.created_at === b.created_at) return 0
+  return (a.created_at ?? '') < (b.created_at ?? '') ? 1 : -1
+}
 
 /** Enough to fill a screen while a large cache is being read; none of a small one. */
 async function newestRows() {
@@ -61,19 +62,19 @@ export async function readCachedSummaries(
 ) {
   const summariesOf = (rows: Record<string, unknown>[]) =>
     rows.filter(visibleTo(user)).map(readSummary)
-  async function showSorted(summaries: SelfScreeningSummary[]) {
-    summaries.sort(newestFirst)
-    await promiseTimeout(0) // Sorting and showing thousands each take a slow phone a moment.
+  function showAny(summaries: SelfScreeningSummary[]) {
     if (!signal.aborted && summaries.length > 0) show(summaries)
   }
   try {
-    await showSorted(summariesOf(await newestRows()))
+    showAny(summariesOf(await newestRows()).reverse())
     const all: SelfScreeningSummary[] = []
     for await (const slice of allRecords(STORE)) {
       if (signal.aborted) return
       all.push(...summariesOf(slice))
+      // As they come: sorting thousands at the end would hold up a slow phone.
+      all.sort(newestFirst)
     }
-    await showSorted(all)
+    showAny(all)
   } catch (error) {
     noteFailure(error)
   }

@@ -1,7 +1,7 @@
 import { DAY_MS } from '@/records/calendar'
 import { isRecord } from '@/records/guards'
 import { percentOf } from '@/records/numbers'
-import { isWithinRange } from '@/records/timeText'
+import { isWithinRange, localDateKey } from '@/records/timeText'
 import { readCount } from '@/records/values'
 import type { SelfScreeningSummary } from '../selfScreeningSummary'
 
@@ -11,8 +11,11 @@ export function countKpis(rows: SelfScreeningSummary[], now = Date.now()) {
   const flagged = rows.filter(({ is_flagged }) => is_flagged)
   const having = (field: 'risk_band' | 'pass_status', code: string) =>
     rows.filter(summary => summary[field]?.toUpperCase() === code).length
-  const soon = flagged.filter(({ expected_arrival_date }) =>
-    isWithinRange(expected_arrival_date, 'wall', now - DAY_MS, now + 7 * DAY_MS),
+  // Nearly all have arrived long ago, which their date's text tells sooner than its time.
+  const yesterday = localDateKey(now - DAY_MS)
+  const soon = flagged.filter(
+    ({ expected_arrival_date: date }) =>
+      date && date >= yesterday && isWithinRange(date, 'wall', now - DAY_MS, now + 7 * DAY_MS),
   )
   return {
     total: rows.length,

@@ -59,6 +59,7 @@ export function filterQuery(filters: ListFilters) {
 
 /** Filters as the server does, for rows that it did not choose. */
 export function filterSummaries(rows: SelfScreeningSummary[], filters: ListFilters) {
+  if (!hasFilter(filters) && !filters.q) return rows
   const { riskFilter, passFilter, flaggedOnly, suspectedOnly } = filters
   const search = filters.q.toLowerCase()
   const compact = search.replace(/[\s-]/g, '')

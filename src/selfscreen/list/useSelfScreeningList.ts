@@ -1,8 +1,9 @@
-import { watchDebounced } from '@vueuse/core'
-import { ref, shallowRef, watch } from 'vue'
+import { until, watchDebounced } from '@vueuse/core'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { upperCode } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import { LIST_SEARCH_DEBOUNCE_MS, useListChassis } from '@/shell/lists/listChassis'
+import { useDrawnRows } from '@/shell/lists/useDrawnRows'
 import { isOnline } from '@/shell/screen/isOnline'
 import { usePoll } from '@/shell/screen/usePoll'
 import { useView } from '@/shell/screen/useView'
@@ -43,12 +44,26 @@ export function useSelfScreeningList() {
     setFilters,
   })
 
+  const drawnRows = useDrawnRows(() => chassis.windowed.value)
+  const isDrawn = computed(() => drawnRows.value.length === chassis.windowed.value.length)
+  const groups = computed(() => {
+    const drawn = new Set(drawnRows.value)
+    return chassis.groups.value
+      .map(day => ({
+        ...day,
+        total: day.items.length,
+        items: day.items.filter(row => drawn.has(row)),
+      }))
+      .filter(({ items }) => items.length > 0)
+  })
+
   const { isShown } = useView({ enter, leave })
 
   async function enter() {
     const memory = chassis.recall()
     if (pages.rows.value.length === 0) void pages.loadCache()
     await pages.loadFirstPage()
+    await until(isDrawn).toBe(true)
     chassis.restoreScroll(memory)
   }
 
@@ -95,6 +110,8 @@ export function useSelfScreeningList() {
   return {
     pages,
     chassis,
+    groups,
+    isDrawn,
     filters,
     typedSearch,
     detailReference,

@@ -159,8 +159,9 @@ describe('a recording', () => {
       priority: 'NORMAL',
       self_screen: { traveller_full_name: 'Jonas Brandt', temperature: { source: 'observed' } },
     })
+    await cardReads(/^$/)
     await goTo(SCANNER_PATH)
-    expect(card()).toMatch(/^Referred for screening/)
+    await cardReads(/^Referred for screening/)
     expect(textOf()).not.toContain('Options ·')
   })
 
