@@ -37,15 +37,11 @@ const NUMBER_FIELDS = [
   'temperature_value',
 ] satisfies (keyof ServerAlertRow)[]
 
-const RISK_RANK = new Map<unknown, number>([
-  ['CRITICAL', 4],
-  ['HIGH', 3],
-  ['MEDIUM', 2],
-  ['LOW', 1],
-])
+export const RISK_RANK = { CRITICAL: 4, HIGH: 3, MEDIUM: 2, LOW: 1 }
+const RANKS = new Map<unknown, number>(Object.entries(RISK_RANK))
 
 /** 0 for a risk that is missing or unknown. */
-export const riskRank = (alert: ServerAlertRow) => RISK_RANK.get(alert.risk_level) ?? 0
+export const riskRank = (alert: ServerAlertRow) => RANKS.get(alert.risk_level) ?? 0
 
 /** An alert out of an answer, with all its fields; those that screens work on have their type. */
 export function readAlertRow(value: unknown): ServerAlertRow | null {

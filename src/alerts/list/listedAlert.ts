@@ -2,15 +2,15 @@ import type { ServerAlertRow } from '@/records/kinds/alert'
 import { guessClockMode, parseTimestamp } from '@/records/timestamps'
 import { localDateKey } from '@/records/timeText'
 import { type DayGroup, dayLabel } from '@/shell/lists/dayGroups'
-import { riskRank } from '../alertRow'
+import { RISK_RANK, riskRank } from '../alertRow'
 import { HOUR_MS, slaChip } from '../escalation/timeliness'
 
 /** An alert with what the list asks of it at every keystroke, worked out once. */
-export interface ListedAlert
-  extends Pick<ServerAlertRow, 'id' | 'client_uuid' | 'status' | 'risk_level'> {
+export interface ListedAlert extends Pick<ServerAlertRow, 'id' | 'client_uuid'> {
   alert: ServerAlertRow
   /** The phone's date of its creation; empty when that cannot be read. */
   day: string
+  isOpen: boolean
   isClosed: boolean
   isUnsent: boolean
   rank: number
@@ -33,15 +33,14 @@ const isUnsentAlert = (alert: ServerAlertRow) => !alert.id && alert.sync_status 
 export function listAlert(alert: ServerAlertRow): ListedAlert {
   const { id, client_uuid, alert_code, alert_title, poe_code, syndrome, top_disease_name } = alert
   const traveller = alert.traveler_full_name || alert.traveler_name
-  const searched = [alert_code, alert_title, poe_code, syndrome, top_disease_name, traveller]
+  const searched = [traveller, top_disease_name, alert_code, alert_title, poe_code, syndrome]
   const now = Date.now()
   return {
     id,
     client_uuid,
-    status: alert.status,
-    risk_level: alert.risk_level,
     alert,
     day: localDateKey(alert.created_at, guessClockMode(alert)),
+    isOpen: alert.status === 'OPEN',
     isClosed: alert.status === 'CLOSED',
     isUnsent: isUnsentAlert(alert),
     rank: riskRank(alert),
@@ -59,17 +58,26 @@ export function searchAlerts(rows: readonly ListedAlert[], search: string) {
   return phrase ? rows.filter(row => row.searchText.includes(phrase)) : rows
 }
 
+/** The rows that pass, and how many would with each counter's filter on top; all in one pass. */
 export function filterAlerts(
   rows: readonly ListedAlert[],
   { status, risk, overdue }: AlertFilters,
   now: number,
 ) {
-  return rows.filter(
-    row =>
-      (!status || row.status === status) &&
-      (!risk || row.risk_level === risk) &&
-      (!overdue || row.overdueFrom <= now),
-  )
+  const passed: ListedAlert[] = []
+  const counters = { total: rows.length, critical: 0, high: 0, overdue: 0, closed: 0 }
+  for (const row of rows) {
+    const isOverdue = row.overdueFrom <= now
+    const byStatus = !status || row.alert.status === status
+    const byRisk = !risk || row.alert.risk_level === risk
+    const byTime = !overdue || isOverdue
+    if (byStatus && byTime && row.rank === RISK_RANK.CRITICAL) counters.critical += 1
+    if (byStatus && byTime && row.rank === RISK_RANK.HIGH) counters.high += 1
+    if (byStatus && byRisk && isOverdue) counters.overdue += 1
+    if (byRisk && byTime && row.isClosed) counters.closed += 1
+    if (byStatus && byRisk && byTime) passed.push(row)
+  }
+  return { passed, counters }
 }
 
 /** The rows of each day, the newest day first. A row without a day is in none. */

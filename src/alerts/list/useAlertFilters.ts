@@ -17,18 +17,12 @@ export function useAlertFilters(
   const isFiltered = computed(() => Boolean(filters.status || filters.risk || filters.overdue))
   const found = computed(() => searchAlerts(scopeList.value, search.value))
 
-  function rowsWith(more: Partial<AlertFilters> = {}) {
-    // The clock makes the rows be judged again; between its ticks the present counts.
-    return filterAlerts(found.value, { ...filters, ...more }, Math.max(now.value, Date.now()))
-  }
-
-  const counters = computed(() => ({
-    total: found.value.length,
-    critical: rowsWith({ risk: 'CRITICAL' }).length,
-    high: rowsWith({ risk: 'HIGH' }).length,
-    overdue: rowsWith({ overdue: true }).length,
-    closed: rowsWith({ status: 'CLOSED' }).length,
-  }))
+  // The clock has the rows judged again; between its ticks the present counts.
+  const filtered = computed(() =>
+    filterAlerts(found.value, filters, Math.max(now.value, Date.now())),
+  )
+  const shownList = computed(() => filtered.value.passed)
+  const counters = computed(() => filtered.value.counters)
 
   function toggle<Name extends keyof AlertFilters>(name: Name, value: AlertFilters[Name]) {
     filters[name] = filters[name] === value ? NO_FILTERS[name] : value
@@ -44,6 +38,5 @@ export function useAlertFilters(
     search.value = text
   }
 
-  const shownList = computed(() => rowsWith())
   return { search, filters, isFiltered, shownList, counters, toggle, clearFilters, searchOnly }
 }

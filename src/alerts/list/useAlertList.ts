@@ -37,7 +37,7 @@ export function useAlertList() {
     const unsent = local.filter(row => row.isUnsent && !pulledUuids.has(row.client_uuid))
     return unsent.concat(pulled ?? local.filter(row => !row.isUnsent)).sort(compareAlertsForList)
   })
-  const openCount = computed(() => scopeList.value.filter(row => row.status === 'OPEN').length)
+  const openCount = computed(() => scopeList.value.filter(row => row.isOpen).length)
   const filtering = useAlertFilters(scopeList, now)
 
   async function reloadAlerts() {
