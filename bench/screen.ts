@@ -14,8 +14,8 @@ export async function until(isSo: () => unknown, everyMs: number) {
 
 export const painted = () => new Promise(done => requestAnimationFrame(() => setTimeout(done)))
 
-/** From the way to a screen, in an application that is running, until its first card is seen. */
-export async function timeFirstCards(screen: Component) {
+/** Starts an application on an empty page. The result leads to the screen. */
+export async function startScreens(screen: Component) {
   currentUser.value = officer
   const routes = [
     { path: '/', component: { render: () => h(IonPage) } },
@@ -27,9 +27,14 @@ export async function timeFirstCards(screen: Component) {
   await router.isReady()
   app.mount(document.body)
   await until(() => document.querySelector('ion-router-outlet > .ion-page'), 200)
+  return () => router.push('/screen')
+}
 
+/** From the way to a screen, in an application that is running, until its first card is seen. */
+export async function timeFirstCards(screen: Component) {
+  const open = await startScreens(screen)
   return timed(async () => {
-    await router.push('/screen')
+    await open()
     await until(() => document.querySelector('article'), 5)
     await painted()
   })

@@ -45,7 +45,7 @@ export const TAXONOMY_CODES = Object.freeze({
 
 export type TaxonomyCode = keyof typeof TAXONOMY_CODES
 
-/** What a person reads. The codes without a sentence are measurements, or notes of the server. @english */
+/** What a person reads. The codes without a sentence are measurements, or notes of the server. */
 export const TAXONOMY_MESSAGES: Readonly<Partial<Record<TaxonomyCode, string>>> = Object.freeze({
   SYNC_REJECTED_4XX:
     'The server rejected this record. It will retry automatically once the cause clears.',

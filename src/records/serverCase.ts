@@ -173,3 +173,17 @@ export function isCaseFiled({ case_status }: { case_status?: unknown }): boolean
 export function isUnfiledListCopy(stored: SecondaryCase): boolean {
   return stored.full_copy_version === 0 && !isCaseFiled(stored)
 }
+
+const UUID = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i
+
+/** The case form opens by the referral's uuid; a server's number will not do. */
+export function referralUuidOf({
+  notification_id,
+  notification,
+}: {
+  notification_id?: unknown
+  notification?: unknown
+}) {
+  const keys = [notification_id, isRecord(notification) && notification.client_uuid].map(looseText)
+  return keys.find(key => UUID.test(key))
+}

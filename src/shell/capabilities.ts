@@ -35,7 +35,7 @@ export const CAPABILITY_KEYS = Object.freeze({
 export type CapabilityKey = (typeof CAPABILITY_KEYS)[keyof typeof CAPABILITY_KEYS]
 /** The two entries that hold a value (minutes, a version) in place of on or off. */
 type ValueKey = typeof CAPABILITY_KEYS.APP_LOCK_MIN | typeof CAPABILITY_KEYS.TOUR_SEEN
-type SwitchKey = Exclude<CapabilityKey, ValueKey>
+export type SwitchKey = Exclude<CapabilityKey, ValueKey>
 export type CapabilityValue = boolean | number | string
 
 /** What a phone that never touched the settings behaves by. */

@@ -112,7 +112,11 @@ export const ROUTES: RouteRecordRaw[] = [
   { path: '/sync/queue', redirect: '/sync' },
   { path: '/sync/history', redirect: '/sync' },
   { path: '/sync/failed', redirect: '/sync' },
-  { path: '/sync', name: 'SyncManagement', component: placeholder },
+  {
+    path: '/sync',
+    name: 'SyncManagement',
+    component: () => import('@/settings/sync/SyncManagement.vue'),
+  },
 
   { path: '/admin/system', redirect: '/settings' },
   { path: '/POEs', name: 'POEs', component: placeholder },

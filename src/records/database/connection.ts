@@ -59,7 +59,7 @@ interface ProbedDb {
 }
 
 /** What the device holds now. Whatever cannot be read counts as no database. */
-function probeDb(): Promise<ProbedDb> {
+export function probeDb(): Promise<ProbedDb> {
   const absent: ProbedDb = { version: 0, stores: [] }
   return new Promise<ProbedDb>((resolve, reject) => {
     const request = indexedDB.open(APP_CONFIG.DB_NAME)

@@ -17,13 +17,15 @@ export interface SyncAllOptions extends SyncNowOptions {
   /** All kinds that a person can send when empty or missing. */
   stores?: readonly SyncStore[]
   filter?: (record: SyncRecord, store: SyncStore) => boolean
+  /** Told before each record, the first of which is number 1. */
+  onNext?: (next: { current: number; total: number; store: SyncStore }) => void
   /** Told after each record, with the result so far. */
   onProgress?: (result: SyncAllResult, store: SyncStore) => void
 }
 
 /** Sends every unsent record because a person wants it, one after another. */
 export async function syncAllNow(options: SyncAllOptions = {}): Promise<SyncAllResult> {
-  const { stores = [], filter = () => true, onProgress, ...sendOptions } = options
+  const { stores = [], filter = () => true, onNext, onProgress, ...sendOptions } = options
   const work: { store: SyncStore; clientUuid: string }[] = []
   for (const store of SYNC_NOW_STORES) {
     if (stores.length > 0 && !stores.includes(store)) continue
@@ -39,18 +41,23 @@ export async function syncAllNow(options: SyncAllOptions = {}): Promise<SyncAllR
     results: [],
   }
   for (const { store, clientUuid } of work) {
+    tell(() => onNext?.({ current: result.results.length + 1, total: result.total, store }))
     const sent = await syncRecordNow(store, clientUuid, sendOptions)
     result.results.push({ ...sent, store })
     if (sent.ok) result.synced += 1
     else if (sent.state === 'parked') result.parked += 1
     else result.waiting += 1
-    try {
-      onProgress?.(result, store)
-    } catch {
-      // A screen that fails to show the progress must not hold up the sending.
-    }
+    tell(() => onProgress?.(result, store))
   }
   return result
+}
+
+function tell(listener: () => void) {
+  try {
+    listener()
+  } catch {
+    // A screen that fails to show the progress must not hold up the sending.
+  }
 }
 
 export function syncAllPrimaryNow({

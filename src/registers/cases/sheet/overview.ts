@@ -23,14 +23,6 @@ import {
 } from '../../words'
 import { linkedRecord, rankOf, type SecondaryCaseDetail } from './caseDetail'
 
-const UUID = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i
-
-/** The case form opens by the referral's uuid; a server's number will not do. */
-export function referralUuidOf({ notification_id, notification }: SecondaryCaseDetail) {
-  const keys = [notification_id, linkedRecord(notification)?.client_uuid].map(looseText)
-  return keys.find(key => UUID.test(key))
-}
-
 export function caseDuration({ opened_at, closed_at }: SecondaryCaseDetail) {
   const minutes = minutesBetween(opened_at, 'device', closed_at)
   if (minutes === null) return ''

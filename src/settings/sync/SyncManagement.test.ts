@@ -1,0 +1,174 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { dbPut, dbPutBatch } from '@/records/database/operations'
+import { flushAll } from '@/records/sync'
+import { keepRecord, startPhone, storedRecord } from '@/records/sync/testing'
+import { sqlTimestamp } from '@/records/timestamps'
+import { readListMemory } from '@/shell/lists/listMemory'
+import { appears, find, goTo, openScreen, press, setOnline, shown, textOf } from '@/shell/testing'
+import { formatAgo, formatWaitAge } from './ages'
+import { readFlushHistory } from './engine/flushSummary'
+
+const PRIMARY = 'primary_screenings'
+const REFERRAL = '0a1b2c3d-1111-4222-8333-444455556666'
+const SENT = { sync_status: 'SYNCED', id: 9, last_synced_record_version: 1 }
+const PARKED = { needs_attention: true, attention_code: 'SYNC_REJECTED_TERMINAL' }
+
+let server: ReturnType<typeof startPhone>
+beforeEach(() => {
+  server = startPhone()
+})
+
+const figures = () => shown('.figure-tile')
+
+test('counts and sends the records of the post and those without one, and says how it went', async () => {
+  await keepRecord(PRIMARY, 'a', { created_at: sqlTimestamp(Date.now() - 3 * 3600_000) })
+  await keepRecord(PRIMARY, 'b')
+  await keepRecord('alert_followups', 'c', { poe_code: null, sync_status: 'FAILED' })
+  await keepRecord(PRIMARY, 'sent', SENT)
+  await keepRecord(PRIMARY, 'elsewhere', { poe_code: 'Another Post' })
+  await openScreen('/sync')
+  await appears('3 waiting to upload Oldest has waited 3 h. They upload by themselves; Sync Now')
+  expect(figures()).toEqual(['1 Uploaded', '2 Pending', '1 Failed', '0 Quarantine'])
+  expect(textOf().match(/Pending — saved on this device/g)).toHaveLength(1)
+
+  server.fail('/primary-screenings', { status: 422, body: { message: 'No such post.' } })
+  await press('Sync Now')
+  await appears(/1 uploaded · 2 not sent yet First reason: .*No such post\./)
+  await appears('1 needs attention')
+  await appears('Last sync just now')
+  expect((await storedRecord(PRIMARY, 'elsewhere')).sync_attempt_count).toBe(0)
+})
+
+test.each([
+  ['scanned passes', {}, '1 Uploaded'],
+  ['a user without a post', { poe_code: null }, '0 Uploaded'],
+])('never says that all is uploaded while something waits: %s', async (_, user, uploaded) => {
+  await keepRecord(PRIMARY, 'sent', SENT)
+  await keepRecord('self_screen_routes', 'pass-1')
+  await keepRecord('self_screen_routes', 'pass-2')
+  await openScreen('/sync', user)
+  await appears('2 waiting to upload They upload by themselves as soon as the device is online.')
+  expect(figures()[0]).toBe(uploaded)
+  expect(find('Sync Now')).toHaveProperty('disabled', true)
+})
+
+test.each([
+  [PRIMARY, {}, 'Open the screening', '/secondary-screening/records'],
+  [
+    'secondary_screenings',
+    { notification_id: REFERRAL },
+    'Open case view to resolve',
+    `/secondary-screening/${REFERRAL}`,
+  ],
+  [
+    'secondary_screenings',
+    { notification_id: 12 },
+    'Open case view to resolve',
+    '/primary-screening/records',
+  ],
+  ['alert_followups', { alert_id: 4 }, 'Open the alert', '/alerts/4/war-room'],
+  ['alert_followups', {}, 'Open alerts', '/alerts'],
+] as const)(
+  'leads from a parked record of %s %o to its screen',
+  async (store, fields, link, path) => {
+    await keepRecord(store, 'abcdefgh-1234', { ...PARKED, ...fields })
+    const router = await openScreen('/sync')
+    await press(link)
+    await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(path))
+    if (store === PRIMARY) expect(readListMemory('primary-records')?.query).toBe('abcdefgh')
+  },
+)
+
+test('a retry frees a parked record, and the screen follows the flush that sends it', async () => {
+  await keepRecord(PRIMARY, 'a', PARKED)
+  await openScreen('/sync')
+  await press('Retry')
+  await appears('1 waiting to upload')
+  await flushAll()
+  await appears('All 1 records on server')
+})
+
+test('failed records come a hundred at a time, and "Retry All" takes them all', async () => {
+  const failed = { last_sync_error: 'HTTP 500', sync_attempt_count: 5 }
+  const model = await keepRecord('notifications', 'n0', failed)
+  await dbPutBatch(
+    'notifications',
+    Array.from({ length: 101 }, (_, n) => ({ ...model, client_uuid: `n${n}` })),
+  )
+  await openScreen('/sync')
+  await appears('Failed Records 101')
+  expect(document.querySelectorAll('.record')).toHaveLength(100)
+
+  await press('Show last error', 'See its log', 'Try again')
+  await appears('NO_CODE HTTP 500 5 attempts')
+  await appears('No events for this record since the app opened.')
+  await appears('This record type syncs via its own view.')
+  await press('Retry All')
+  await appears('Nothing to sync')
+  expect((await storedRecord('notifications', 'n99')).sync_attempt_count).toBe(0)
+}, 30_000)
+
+test('keeps the last ten flushes, and only those that it saw', async () => {
+  const old = Array.from({ length: 10 }, (_, dur) => ({ at: '', dur, result: 'ok' }))
+  localStorage.setItem('sync.flushHistory.v1', JSON.stringify(old))
+  await keepRecord(PRIMARY, 'a')
+  server.fail('/primary-screenings', { status: 500 })
+  await openScreen('/sync')
+  await press('Force Flush')
+  await appears('Last flush: 0 pushed · 0 deferred · 1 errored · 0 parked')
+  await appears('flush-end primary: failed 1')
+  expect(readFlushHistory().at(0)?.dur).toBe(1)
+  expect(readFlushHistory().at(-1)).toMatchObject({ errored: 1, result: 'err' })
+
+  await goTo('/home')
+  await flushAll()
+  expect(readFlushHistory().at(0)?.dur).toBe(1)
+  await goTo('/sync')
+  await press('Reset Stale')
+  await appears('Reset 1 stale record — engine will retry now.')
+  await appears('All 1 records on server')
+})
+
+test('the checks find orphans and records without an id; one that got its id meanwhile stays sent', async () => {
+  await keepRecord('alert_followups', 'orphan', { alert_client_uuid: 'gone' })
+  await keepRecord('alert_followups', 'of-the-server', { alert_client_uuid: null })
+  await keepRecord(PRIMARY, 'stuck', { sync_status: 'SYNCED' })
+  const late = await keepRecord(PRIMARY, 'late', { sync_status: 'SYNCED' })
+  server.fail('/home/summary', { status: 200, body: 'Sign in to this network' })
+  await openScreen('/sync')
+  await press('Run checks')
+  await appears('2 record(s) are marked SYNCED but have no server id.')
+  expect(textOf()).toContain('1 follow-up(s) belong to an alert')
+  expect(textOf()).toContain('HTTP 200 · server responded but not OK')
+
+  await dbPut(PRIMARY, { ...late, id: 3 })
+  await press('Re-queue')
+  await appears('Every SYNCED record carries a server id.')
+  expect(shown('[aria-label=Pass]')).toHaveLength(7)
+  expect((await storedRecord(PRIMARY, 'stuck')).sync_status).toBe('UNSYNCED')
+  expect((await storedRecord(PRIMARY, 'late')).sync_status).toBe('SYNCED')
+})
+
+test('shows the diagnostics that it could not copy', async () => {
+  await keepRecord(PRIMARY, 'a')
+  setOnline(false)
+  await openScreen('/sync')
+  await appears('1 waiting to upload')
+  await press('Copy diagnostics')
+  await appears('Could not copy')
+  expect(document.querySelector('pre')?.textContent).toContain(
+    'online: no · engine idle · in flight 0\nlast_sync: never\nneeds_attention: 0\nqueue:\n' +
+      '  primary_screenings: pending 1 · failed 0 · uploaded 0 · oldest waiting under a minute\n',
+  )
+})
+
+test.each([
+  [-30, 'under a minute', 'just now'],
+  [90, '2 min', '2m ago'],
+  [3590, '60 min', '60m ago'],
+  [5400, '2 h', '2h ago'],
+  [130_000, '2 d', '2d ago'],
+])('rounds an age of %i s', (seconds, age, ago) => {
+  const at = sqlTimestamp(Date.now() - seconds * 1000)
+  expect([formatWaitAge(at), formatAgo(at)]).toEqual([age, ago])
+})

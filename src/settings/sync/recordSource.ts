@@ -1,0 +1,46 @@
+import type { Router } from 'vue-router'
+import { STORES } from '@/records/database/stores'
+import { referralUuidOf } from '@/records/serverCase'
+import type { SyncStore } from '@/records/sync'
+import { t } from '@/shell/language/translate'
+import { presetListMemory } from '@/shell/lists/listMemory'
+import { type CentreRecord, shortId } from './centreStores'
+
+export type ListedRecord = CentreRecord & { _storeKey: SyncStore }
+
+/** The screen on which a record lives; some kinds have none. */
+function sourceOf(record: ListedRecord): { label: string; path: string } | null {
+  switch (record._storeKey) {
+    case STORES.PRIMARY_SCREENINGS:
+      return { label: t('Open the screening'), path: '/secondary-screening/records' }
+    case STORES.SECONDARY_SCREENINGS: {
+      const referral = referralUuidOf(record)
+      const path = referral ? `/secondary-screening/${referral}` : '/primary-screening/records'
+      return { label: t('Open case view to resolve'), path }
+    }
+    case STORES.ALERTS:
+      return { label: t('Open in alert history'), path: '/alerts/history' }
+    case STORES.ALERT_FOLLOWUPS:
+      return record.alert_id
+        ? { label: t('Open the alert'), path: `/alerts/${record.alert_id}/war-room` }
+        : { label: t('Open alerts'), path: '/alerts' }
+    case STORES.AGGREGATED_SUBMISSIONS:
+      return { label: t('Open aggregated history'), path: '/aggregated-data/history' }
+    case STORES.POE_NOTIFICATION_CONTACTS:
+      return { label: t('Open POE contacts'), path: '/admin/poe-contacts' }
+    default:
+      return null
+  }
+}
+
+export const recordSourceLabel = (record: ListedRecord) => sourceOf(record)?.label
+
+export async function openRecordSource(router: Router, record: ListedRecord) {
+  const source = sourceOf(record)
+  if (!source) return
+  if (record._storeKey === STORES.PRIMARY_SCREENINGS) {
+    presetListMemory('primary-records', shortId(record.client_uuid))
+  }
+  // The router itself tells of a screen that does not load.
+  await router.push(source.path).catch(() => {})
+}

@@ -1,0 +1,45 @@
+import { computed, shallowRef } from 'vue'
+import { listNeedsAttention, type ParkedRecord } from '@/records/sync'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useLatest } from '@/shell/screen/useLatest'
+import { useUser } from '@/shell/screen/useUser'
+import { useView } from '@/shell/screen/useView'
+import { type CentreStats, loadCentreStats, totalsOf } from './storeStats'
+import { verdictOf } from './verdict'
+
+/** What the phone holds, as of the last entry, refresh or action. */
+export function useSyncStats() {
+  const user = useUser()
+  const loaded = shallowRef<CentreStats | null>(null)
+  const needsAttention = shallowRef<ParkedRecord[]>([])
+  const { run, cancel, loading } = useLatest()
+
+  async function loadStats() {
+    await run(
+      async signal => {
+        // The figures do not wait for the search for parked records, which walks every store.
+        const stats = await loadCentreStats(user.poe_code)
+        if (signal.aborted) return []
+        loaded.value = stats
+        return listNeedsAttention()
+      },
+      parked => (needsAttention.value = parked),
+    )
+  }
+
+  useView({ enter: loadStats, leave: cancel })
+
+  const stores = computed(() => loaded.value?.stores ?? [])
+  return {
+    stores,
+    totals: computed(() => totalsOf(stores.value)),
+    failedRows: computed(() => loaded.value?.failedRows ?? []),
+    needsAttention,
+    /** Null until the first load has answered. */
+    verdict: computed(
+      () => loaded.value && verdictOf(loaded.value, needsAttention.value.length, isOnline.value),
+    ),
+    loading,
+    loadStats,
+  }
+}
