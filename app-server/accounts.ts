@@ -16,10 +16,12 @@ interface Person {
   province?: string | null
   district?: string | null
   post?: string
+  /** Where it is not the post's code. */
+  postName?: string
 }
 
 export function newAccount(id: number, person: Person): Account {
-  const { province = null, district = null, post = null, ...names } = person
+  const { province = null, district = null, post = null, postName = post, ...names } = person
   const codes = {
     country_code: TENANT,
     province_code: province,
@@ -38,7 +40,7 @@ export function newAccount(id: number, person: Person): Account {
     province_name: province,
     pheoc_name: province,
     district_name: district,
-    poe_name: post,
+    poe_name: postName,
     is_active: true,
     last_login_at: null,
     created_at: '2026-01-05 08:00:00',

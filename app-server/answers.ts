@@ -42,6 +42,12 @@ export function refusal(...answer: Parameters<typeof refuse>) {
   return new HTTPException(answer[1], { res: refuse(...answer) })
 }
 
+/** A 422 to throw, with the complaints by field as the administration's forms read them. */
+export function refusedFields(c: Context, errors: Record<string, string[]>) {
+  const message = Object.values(errors).flat().join(' ')
+  return new HTTPException(422, { res: c.json({ success: false, message, errors }, 422) })
+}
+
 /** Ends the route with a 422 when the record lacks one of the fields. */
 export function refuseIncomplete(c: Context, body: Fields, required: string[]) {
   const missing = required.filter(field => (body[field] ?? '') === '')

@@ -88,6 +88,11 @@ export function updateRow<R extends Row>(row: R, changes: NoInfer<Partial<R>>, a
   return Object.assign(row, changes, { id: row.id, updated_at: serverTime(at) })
 }
 
+export function deleteRow(state: ServerState, table: string, row: Row) {
+  const kept = rowsOf(state, table).filter(other => other !== row)
+  state.tables.set(table, kept)
+}
+
 /** A change made on the server: it also raises the version, so that phones take it over. */
 export function reviseRow<R extends Row>(row: R, changes: NoInfer<Partial<R>>, at?: number): R {
   return updateRow(row, { ...changes, record_version: versionOf(row) + 1 }, at)

@@ -2,6 +2,7 @@ import type { AlertFields } from './rows/alerts'
 import type { TaskFields, TimelineEventFields } from './rows/alertWork'
 import type { CaseFields } from './rows/cases'
 import type { FollowUpFields } from './rows/followUps'
+import type { DistrictFields, GeoPoeFields, ProvinceFields } from './rows/geography'
 import type { PassFields } from './rows/passes'
 import type { ReferralFields } from './rows/referrals'
 import type { ScreeningFields } from './rows/screenings'
@@ -14,6 +15,9 @@ export interface Tables {
   alert_followups: TaskFields
   alert_timeline: TimelineEventFields
   alerts: AlertFields
+  geo_districts: DistrictFields
+  geo_poes: GeoPoeFields
+  geo_provinces: ProvinceFields
   notifications: ReferralFields
   primary_screenings: ScreeningFields
   secondary_screenings: CaseFields

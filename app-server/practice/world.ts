@@ -1,5 +1,6 @@
 import type { ServerState } from '../state'
 import { serverDay, startOfDay } from '../time'
+import { seedAdministration } from './administration'
 import { letTravellersArrive, seedEarlierAlerts } from './arrivals'
 import { seedFiledCases } from './filedCases'
 import { letTravellersAnswer, seedFollowUps } from './followUps'
@@ -21,6 +22,7 @@ const SUBJECTS: Record<string, (state: ServerState, now: number) => void> = {
   seedPasses,
   seedWarRoom,
   seedFollowUps,
+  seedAdministration,
 }
 
 /** Makes what the practice world still lacks: all of it at first, later only what is new. */

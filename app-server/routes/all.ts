@@ -8,6 +8,7 @@ import { caseRoutes } from './cases'
 import { contactRoutes } from './contacts'
 import { dashboardRoutes } from './dashboard'
 import { followUpRoutes } from './followUps'
+import { geographyRoutes } from './geography'
 import { helpRoutes } from './help'
 import { homeRoutes } from './home'
 import { notificationRoutes } from './notifications'
@@ -18,6 +19,7 @@ import { referralQueueRoutes } from './referralQueue'
 import { registerRoutes } from './registers'
 import { screeningRoutes } from './screenings'
 import { travellerRoutes } from './travellers'
+import { userRoutes } from './users'
 
 /** One file a subject, in the order of the alphabet. */
 export const ROUTES = [
@@ -31,6 +33,7 @@ export const ROUTES = [
   contactRoutes,
   dashboardRoutes,
   followUpRoutes,
+  geographyRoutes,
   helpRoutes,
   homeRoutes,
   notificationRoutes,
@@ -41,4 +44,5 @@ export const ROUTES = [
   registerRoutes,
   screeningRoutes,
   travellerRoutes,
+  userRoutes,
 ]

@@ -1,7 +1,8 @@
 import { emitAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
-import { isUnrefused, type JsonObject, requestJson } from '@/records/server/requestJson'
+import { logger } from '@/records/logger/logger'
+import { isUnrefused, type JsonAnswer, requestJson } from '@/records/server/requestJson'
 import { BUILTIN_POE_BUNDLE, isValidPoeBundle, type PoeBundle } from './poeBundle'
 
 declare global {
@@ -25,6 +26,8 @@ export interface PoeMainUpdatedDetail {
   etag: string | null
   version: unknown
   counts: unknown
+  /** Who asked for the bundle, where it was not the routine refresh. */
+  source?: string
 }
 
 function readCache(): Record<string, unknown> {
@@ -48,24 +51,34 @@ export function schedulePoeRefresh() {
 /** Takes over the server's bundle when it has changed. Any failure leaves the present one in use. */
 export async function refreshPoeBundle(): Promise<void> {
   if (!globalThis.SERVER_URL) return
-  const answer = await requestBundle()
-  if (isUnrefused(answer)) acceptBundle(answer.body, answer.headers.get('ETag') || null)
+  acceptBundle(await requestBundle(readCache().etag))
 }
 
-function requestBundle() {
-  const { etag } = readCache()
+/** Fetches the bundle whatever the device holds, after the administrator has changed it. */
+export async function refreshBundle(): Promise<void> {
+  if (!globalThis.SERVER_URL) return
+  const answer = await requestBundle()
+  if (answer.failure || (answer.ok && !answer.body)) {
+    logger.warn('[POEs] refreshBundle', { extra: { error: answer.failureText || 'not JSON' } })
+  }
+  acceptBundle(answer, 'POEs.refreshBundle')
+}
+
+function requestBundle(etag?: unknown) {
   const headers = typeof etag === 'string' && etag ? { 'If-None-Match': etag } : undefined
   return requestJson('/poes/bundle', { headers, credentials: 'omit', timeoutMs: null })
 }
 
-function acceptBundle(body: JsonObject | null, etag: string | null) {
-  if (!isValidPoeBundle(body?.data)) return
+function acceptBundle(answer: JsonAnswer, source?: string) {
+  const { body, headers } = answer
+  if (!isUnrefused(answer) || !isValidPoeBundle(body?.data)) return
+  const etag = headers.get('ETag') || null
   const meta = isRecord(body.meta) ? body.meta : {}
-  const version = meta.version ?? null
+  const version = source ? meta.version || null : (meta.version ?? null)
 
   globalThis.POE_MAIN = body.data
   const cache: PoeBundleCache = { data: body.data, etag, version, fetched_at: Date.now() }
   deviceStorage.set(POE_CACHE_KEY, JSON.stringify(cache))
   const detail: PoeMainUpdatedDetail = { etag, version, counts: meta.counts || null }
-  emitAppEvent('poe-main-updated', detail)
+  emitAppEvent('poe-main-updated', source ? { ...detail, source } : detail)
 }

@@ -14,6 +14,8 @@ interface ConfirmOptions {
   action?: () => unknown
   /** Withdraws the question, when what it is about is gone. */
   signal?: AbortSignal
+  /** An action that gives false leaves the dialog up, for another try. */
+  mayFail?: boolean
 }
 
 /** Asks yes or no; true only when the confirm button was pressed. */
@@ -26,18 +28,26 @@ export async function confirmSheet({
   destructive = false,
   action,
   signal,
+  mayFail,
 }: ConfirmOptions = {}): Promise<boolean> {
   const confirmRole = destructive ? 'destructive' : 'confirm'
   let running: Promise<unknown> | undefined
 
+  function setBusy(busy: boolean) {
+    dialog.backdropDismiss = !busy
+    dialog.setAttribute('aria-busy', String(busy))
+    for (const button of dialog.querySelectorAll('button')) button.disabled = busy
+  }
+
   async function runAction() {
     if (running) return false
-    dialog.backdropDismiss = false
-    dialog.setAttribute('aria-busy', 'true')
-    for (const button of dialog.querySelectorAll('button')) button.disabled = true
+    setBusy(true)
     running = Promise.resolve().then(action)
-    await Promise.allSettled([running])
-    return true
+    const [outcome] = await Promise.allSettled([running])
+    if (!mayFail || outcome.status === 'rejected' || outcome.value !== false) return true
+    running = undefined
+    setBusy(false)
+    return false
   }
 
   const dialog = await alertController.create({

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { AppServer } from '../../../../app-server/appServer'
 import { rowsOf } from '../../../../app-server/state'
+import { signInAs } from '../../../../app-server/testing'
 import { STORES } from '../../database/stores'
 import { syncRecordNow } from '../sendNow/sendNow'
 import { keepRecord, startPhone } from '../testing'
@@ -13,6 +14,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
   vi.spyOn(console, 'debug').mockImplementation(() => {})
   server = startPhone()
+  signInAs(server, 'post')
 })
 
 it('sends a contact with the notices it wants, active unless it says otherwise', async () => {

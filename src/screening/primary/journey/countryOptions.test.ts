@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { initCountries } from '@/reference/countries'
+import { flagEmoji } from '@/reference/flagEmoji'
 import {
   type CountryOption,
   countryChips,
   countryName,
   countryOptions,
-  flagEmoji,
   searchCountries,
 } from './countryOptions'
 

@@ -1,6 +1,7 @@
 import { isRecord } from '@/records/guards'
 import { alpha2, upperCode } from '@/records/values'
 import { COUNTRY_SHORT_NAMES } from '@/reference/countryShortNames'
+import { flagEmoji } from '@/reference/flagEmoji'
 import { UNKNOWN_ORIGIN } from './journeyDetails'
 
 export interface CountryOption {
@@ -11,13 +12,6 @@ export interface CountryOption {
 
 export interface CountryChip extends CountryOption {
   flag: string
-}
-
-const REGIONAL_INDICATOR_OFFSET = 0x1f1e6 - 'A'.charCodeAt(0)
-
-export function flagEmoji(value: unknown): string {
-  const letters = [...alpha2(value)].map(letter => letter.charCodeAt(0) + REGIONAL_INDICATOR_OFFSET)
-  return String.fromCodePoint(...letters)
 }
 
 /** The countries to choose from, out of `COUNTRIES` or of the list that it wraps. */

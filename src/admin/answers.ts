@@ -1,0 +1,45 @@
+import { isRecord } from '@/records/guards'
+import type { JsonAnswer } from '@/records/server/requestJson'
+import { looseText } from '@/records/values'
+
+/** The objects of a list; none for anything else. */
+export function recordsIn(list: unknown) {
+  return Array.isArray(list) ? list.filter(isRecord) : []
+}
+
+/** The rows of a list that comes bare or as `items`; null when the answer holds no list. */
+export function listedRows({ data }: JsonAnswer) {
+  const list = isRecord(data) ? data.items : data
+  return Array.isArray(list) ? recordsIn(list) : null
+}
+
+/** The named fields of a row as texts: a missing one is empty. */
+export function textFields<Field extends string>(
+  row: Record<string, unknown>,
+  fields: readonly Field[],
+) {
+  return mapFields(fields, field => looseText(row[field]))
+}
+
+export function mapFields<Field extends string, Value>(
+  fields: readonly Field[],
+  valueFor: (field: Field) => Value,
+): Record<Field, Value>
+export function mapFields(fields: readonly string[], valueFor: (field: string) => unknown) {
+  return Object.fromEntries(fields.map(field => [field, valueFor(field)]))
+}
+
+/** What a refusal says about each field; null when it names none. */
+export function fieldComplaints({ body }: JsonAnswer) {
+  if (!isRecord(body?.errors)) return null
+  return Object.entries(body.errors).map(([field, texts]) => ({
+    field,
+    texts: [texts].flat().map(looseText),
+  }))
+}
+
+/** The server's message, else all that it says about the fields; null when it has neither. */
+export function refusalReason(answer: JsonAnswer) {
+  const complaints = fieldComplaints(answer)?.flatMap(({ texts }) => texts)
+  return answer.message || (complaints?.join(' ') ?? null)
+}

@@ -1,0 +1,20 @@
+import { type InjectionKey, inject, provide } from 'vue'
+
+/** Two functions: the screen makes its state with the first, its parts reach it with the second. */
+export function defineScreenState<State>(makeState: () => State) {
+  const key: InjectionKey<State> = Symbol()
+
+  function provideState() {
+    const state = makeState()
+    provide(key, state)
+    return state
+  }
+
+  function useState() {
+    const state = inject(key)
+    if (!state) throw new Error('This part belongs inside its screen')
+    return state
+  }
+
+  return [provideState, useState] as const
+}
