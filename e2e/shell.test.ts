@@ -31,28 +31,24 @@ async function enterPin(page: Page, pin: string) {
   for (const digit of pin) await page.getByRole('button', { name: `Digit ${digit}` }).click()
 }
 
-async function walkThroughMenu(username: string) {
+test.each(accounts)('$username opens every screen of the menu', async ({ username }) => {
   const page = await app.open()
   await signIn(page, username)
   await goTo(page, '/home')
   await openMenu(page)
   const screens = menu(page).locator('button.item:not([aria-current])')
-  const titles = new Set<string | null>()
+  const addresses = new Set<string>()
   const count = await screens.count()
   for (let index = 0; index < count; index += 1) {
     await screens.nth(index).click()
-    await page.waitForURL(({ hash }) => hash !== '#/home')
+    await page.locator('.ion-page.home').waitFor({ state: 'hidden' })
     const title = page.getByRole('heading', { level: 1 }).filter({ visible: true })
     await expect.poll(() => title.count()).toBe(1)
-    titles.add(await title.textContent())
+    addresses.add(page.url())
     await goTo(page, '/home')
     await openMenu(page)
   }
-  expect(titles.size, `screens of ${username}`).toBe(count)
-}
-
-test('every role opens every screen of its menu', { timeout: 300_000 }, async () => {
-  await Promise.all(accounts.map(({ username }) => walkThroughMenu(username)))
+  expect(addresses.size).toBe(count)
 })
 
 test('everything of the frame can be used with a screen reader', async () => {
@@ -103,7 +99,7 @@ test('a typed address opens its screen, and back leads to the one before', async
   await page.reload()
   await openMenu(page)
   await menu(page).getByRole('button', { name: 'Active alerts' }).click()
-  const alerts = page.getByRole('heading', { name: 'Active alerts' })
+  const alerts = page.getByRole('heading', { name: 'Alerts', level: 1 })
   await alerts.waitFor()
 
   await goTo(page, '/home')

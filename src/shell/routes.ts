@@ -57,6 +57,7 @@ export const ROUTES: RouteRecordRaw[] = [
   {
     path: '/NotificationsCenter',
     name: 'NotificationsCenter',
+    meta: { early: true },
     component: () => import('@/screening/secondary/queue/NotificationsCenter.vue'),
   },
   {

@@ -179,13 +179,13 @@ test('the cache keeps the texts shown last, and fewer when the device is full', 
   localStorage.setItem('qw_poe_t_cache_fr', JSON.stringify(table(5000)))
   const { t } = await start()
   t('Text 0')
-  t('New')
+  t('Text A')
   await vi.advanceTimersByTimeAsync(400)
   expect(Object.keys(stored())).toHaveLength(5000)
-  expect([stored()['Text 0']?.t, stored()['Text 1'], stored().New?.t]).toEqual([
+  expect([stored()['Text 0']?.t, stored()['Text 1'], stored()['Text A']?.t]).toEqual([
     'x',
     undefined,
-    'NEW',
+    'TEXT A',
   ])
 
   const store = Storage.prototype.setItem
@@ -193,10 +193,10 @@ test('the cache keeps the texts shown last, and fewer when the device is full', 
     if (value.length > 150_000) throw new DOMException('full', 'QuotaExceededError')
     store.call(this, key, value)
   })
-  t('Newer')
+  t('Text B')
   await vi.advanceTimersByTimeAsync(400)
   expect(Object.keys(stored())).toHaveLength(2500)
-  expect(stored().Newer?.t).toBe('NEWER')
+  expect(stored()['Text B']?.t).toBe('TEXT B')
 })
 
 test('an API key chooses the other service', async () => {
