@@ -7,6 +7,25 @@ import { calendarDate } from './values'
 export const DAY_MS = 86_400_000
 export const SERVER_UTC_OFFSET_MINUTES = SERVER_UTC_OFFSET_MS / 60_000
 
+/** Stands for "from the beginning" where a first day must be named. */
+export const ALL_TIME_START = '2000-01-01'
+
+/** January is 0. */
+export const MONTH_OPTIONS = [
+  'Jan',
+  'Feb',
+  'Mar',
+  'Apr',
+  'May',
+  'Jun',
+  'Jul',
+  'Aug',
+  'Sep',
+  'Oct',
+  'Nov',
+  'Dec',
+]
+
 /** Exactly YYYY-MM-DD, and a day that the calendar has. */
 export function isDateKey(value: unknown): value is string {
   return value !== '' && calendarDate(value) === value

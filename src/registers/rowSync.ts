@@ -54,6 +54,22 @@ export function fieldsAfterSend(record: SyncRecord): RegisterRow {
 
 export const isSynced = (row: RowSync) => row.sync_status === 'SYNCED'
 
+/** The records that wait for a person. */
+export function scanForDamagedRecords<Row extends RowSync>(rows: readonly Row[]) {
+  return rows.filter(row => row.needs_attention && !isSynced(row))
+}
+
+/** The shown rows, with those marked that the engine has sent by itself since they were read. */
+export function markedAsSent<Row extends RegisterRow>(shown: Row[], stored: readonly Row[]) {
+  const waiting = new Set(shown.filter(row => !isSynced(row)).map(row => row.client_uuid))
+  const sent = stored.filter(row => isSynced(row) && waiting.has(row.client_uuid))
+  if (sent.length === 0) return shown
+  return shown.map(row => {
+    const record = sent.find(({ client_uuid }) => client_uuid === row.client_uuid)
+    return record ? { ...row, ...fieldsAfterSend(record) } : row
+  })
+}
+
 const SYNC_TONES: Record<SyncStatus, Tone> = {
   SYNCED: 'success',
   UNSYNCED: 'warning',

@@ -4,7 +4,7 @@ import type { SyncRecord } from '@/records/sync'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
 import type { ListedRow, ListPage } from './listedRows'
-import { isSynced, type RegisterRow, syncFieldsOf } from './rowSync'
+import { markedAsSent, type RegisterRow, scanForDamagedRecords, syncFieldsOf } from './rowSync'
 
 const LIST_CAP = 300
 
@@ -61,7 +61,10 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   async function refreshIdbStats() {
     try {
       const read = await rules.readStored()
-      if (read !== lastRead) stored.value = rules.inOrder(read)
+      if (read !== lastRead) {
+        stored.value = rules.inOrder(read)
+        rows.value = markedAsSent(rows.value, read)
+      }
       lastRead = read
     } catch (error) {
       warn('refreshIdbStats', error)
@@ -92,11 +95,14 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     rows.value = keepsShown ? rows.value.filter(rules.matcher()) : page
   }
 
-  function show(list: Iterable<Row>, wanted: 'newest' | 'oldest') {
-    const ordered = rules.inOrder([...list])
+  function capRegisterList(ordered: Row[], wanted: 'newest' | 'oldest') {
     const dropsNewest = rules.reachesPastCap && wanted === 'oldest' && ordered.length > LIST_CAP
     if (dropsNewest) paging.olderShown = true
-    rows.value = dropsNewest ? ordered.slice(-LIST_CAP) : ordered.slice(0, LIST_CAP)
+    return dropsNewest ? ordered.slice(-LIST_CAP) : ordered.slice(0, LIST_CAP)
+  }
+
+  function show(list: Iterable<Row>, wanted: 'newest' | 'oldest') {
+    rows.value = capRegisterList(rules.inOrder([...list]), wanted)
   }
 
   const shownByKey = () => new Map(rows.value.map(row => [row.client_uuid, row]))
@@ -183,9 +189,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   return {
     rows,
     stored,
-    attentionRows: computed(() =>
-      (stored.value ?? []).filter(row => row.needs_attention && !isSynced(row)),
-    ),
+    attentionRows: computed(() => scanForDamagedRecords(stored.value ?? [])),
     paging,
     loading,
     loadingMore: morePages.loading,

@@ -49,8 +49,8 @@ export function useRegisterView<Row extends RegisterRow>(register: RegisterView<
   const pulls = useLatest()
 
   async function pull() {
-    if (isOnline.value && !register.bulkSending.value)
-      await pulls.run(register.backgroundServerSync)
+    if (!isShown.value || !isOnline.value || register.bulkSending.value) return
+    await pulls.run(register.backgroundServerSync)
   }
   const later = (work: () => unknown, ms: number) => useTimeoutFn(work, ms, { immediate: false })
   const pullAfterEntry = later(pull, register.pullAfterEntryMs ?? 0)
@@ -61,7 +61,7 @@ export function useRegisterView<Row extends RegisterRow>(register: RegisterView<
     if (isShown.value && named.value) await register.openFromQuery(named.value)
   }
 
-  async function enter() {
+  async function enterRegister() {
     const memory = chassis.recall()
     if (memory && !memory.filters) register.resetFilters()
     register.applyDrillDownQuery(query.value)
@@ -72,8 +72,9 @@ export function useRegisterView<Row extends RegisterRow>(register: RegisterView<
   }
 
   const { isShown } = useView({
-    enter,
+    enter: enterRegister,
     leave() {
+      reloadAfterTyping.stop()
       register.leave?.()
       chassis.remember()
     },

@@ -35,15 +35,18 @@ export function useSending<Row extends RegisterRow>(rules: SendRules<Row>) {
   let hasEnded = false
   onScopeDispose(() => (hasEnded = true))
 
+  function applySendResult(clientUuid: string, { record }: SyncNowResult) {
+    if (!record) return
+    const changes = fieldsAfterSend(record)
+    list.changeRow(clientUuid, changes)
+    rules.changeDetail(clientUuid, changes)
+  }
+
   async function send({ client_uuid }: RegisterRow) {
     sendingIds.add(client_uuid)
     const result = await rules.send(client_uuid)
     sendingIds.delete(client_uuid)
-    if (result.record) {
-      const changes = fieldsAfterSend(result.record)
-      list.changeRow(client_uuid, changes)
-      rules.changeDetail(client_uuid, changes)
-    }
+    applySendResult(client_uuid, result)
     return result
   }
 

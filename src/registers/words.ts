@@ -1,12 +1,12 @@
 import { countryDisplayName, districtDisplayName } from '@/alerts/words/places'
 import type { AuthSession } from '@/records/session'
-import { formatDateTime, timeAgo } from '@/records/timeText'
+import { formatDateTime } from '@/records/timeText'
 import { looseText } from '@/records/values'
 import { poeDisplayName, riskLevelLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import type { DetailRow } from '@/shell/widgets/detailRow'
-import { isPlaceCode, lookupPoeName, sentenceCase } from '@/shell/wording'
+import { agoText, isPlaceCode, isPlaceName, lookupPoeName, sentenceCase } from '@/shell/wording'
 
 export const NO_VALUE = '—'
 
@@ -46,8 +46,6 @@ export function timeRow(label: string, time: unknown, missing?: string) {
 /** The parts that are there, in one line. */
 export const joined = (...parts: unknown[]) => parts.filter(Boolean).join(' · ')
 
-export const grouped = (count: number) => count.toLocaleString('en-GB')
-
 /** A dash for the two codes that name no sex, and nothing for an unknown code. */
 export function sexText(code: unknown) {
   if (code === 'OTHER' || code === 'UNKNOWN') return NO_VALUE
@@ -78,19 +76,17 @@ export function countryText(code: unknown) {
   return name === looseText(code).trim() ? name : t(name)
 }
 
-const isName = (text: string | null | undefined): text is string => !!text && !isPlaceCode(text)
-
 // A place is named as the user's own account names it, and never by its code.
 
 export function poePlaceName(code: unknown, user: AuthSession) {
   if (!code) return NO_VALUE
   const name = poeDisplayName(code, user, lookupPoeName)
-  return isName(name) ? name : t('Point of entry not named')
+  return isPlaceName(name) ? name : t('Point of entry not named')
 }
 
 export function districtPlaceName(code: unknown, user: AuthSession) {
   if (!code) return NO_VALUE
-  if (code === user.district_code && isName(user.district_name)) return user.district_name
+  if (code === user.district_code && isPlaceName(user.district_name)) return user.district_name
   const rest = looseText(code).replace(/^[A-Z]{2}-[A-Z]{2,3}-/, '')
   return isPlaceCode(rest) ? t('District not named') : districtDisplayName(rest)
 }
@@ -98,13 +94,8 @@ export function districtPlaceName(code: unknown, user: AuthSession) {
 export function provincePlaceName(code: unknown, user: AuthSession) {
   if (!code) return NO_VALUE
   const isOwn = code === user.province_code || code === user.pheoc_code
-  const ownName = isOwn && [user.province_name, user.pheoc_name].find(isName)
+  const ownName = isOwn && [user.province_name, user.pheoc_name].find(isPlaceName)
   return ownName || (isPlaceCode(code) ? t('Province not named') : looseText(code))
 }
 
-/** `timeAgo` in the display language; a dash without a time. */
-export function ageText(time: unknown, now: number) {
-  const age = timeAgo(time, 'device', now)
-  if (!age) return NO_VALUE
-  return age.endsWith(' ago') ? tf('{age} ago', { age: age.replace(' ago', '') }) : t('Just now')
-}
+export const ageText = (time: unknown, now: number) => agoText(time, 'device', now) || NO_VALUE

@@ -1,22 +1,6 @@
-import { isDateKey, serverToday } from '@/records/calendar'
+import { isDateKey, MONTH_OPTIONS, serverToday } from '@/records/calendar'
 
 // Date keys in words. They name whole days, so no clock and no zone comes into it.
-
-/** January is 0. */
-export const MONTH_OPTIONS = [
-  'Jan',
-  'Feb',
-  'Mar',
-  'Apr',
-  'May',
-  'Jun',
-  'Jul',
-  'Aug',
-  'Sep',
-  'Oct',
-  'Nov',
-  'Dec',
-]
 
 export const yearOf = (key: string) => Number(key.slice(0, 4))
 

@@ -1,4 +1,10 @@
-import { addDays, isDateKey, SERVER_UTC_OFFSET_MINUTES, serverToday } from '@/records/calendar'
+import {
+  ALL_TIME_START,
+  addDays,
+  isDateKey,
+  SERVER_UTC_OFFSET_MINUTES,
+  serverToday,
+} from '@/records/calendar'
 import { yearOf } from './dayText'
 
 /** Two date keys of the server's calendar, both days included. */
@@ -16,8 +22,6 @@ export interface CustomPeriod {
   from?: string
   to?: string
 }
-
-export const ALL_TIME_START = '2000-01-01'
 
 const PRESET_DAYS = new Map([
   ['today', 1],

@@ -1,8 +1,6 @@
-import { isPlaceCode, lookupPoeName } from '@/shell/wording'
+import { isPlaceName, lookupPoeName } from '@/shell/wording'
 
 type MaybeText = string | null | undefined
-
-export const isPlaceName = (text: MaybeText): text is string => Boolean(text) && !isPlaceCode(text)
 
 /** The name of a point of entry: the one given, else that of its code, but never a code. */
 export function placeName(name: MaybeText, code: MaybeText, fallback: string): string {

@@ -143,6 +143,10 @@ export function isPlaceCode(value: unknown) {
   return /^[A-Z]{2}(?:-[A-Z0-9]+)+$/.test(String(value ?? '').trim())
 }
 
+export function isPlaceName(text: string | null | undefined): text is string {
+  return Boolean(text) && !isPlaceCode(text)
+}
+
 /** The names of the points of entry by code, id and name, all in capitals. */
 export function buildPoeNameIndex(): Map<string, string> {
   const index = new Map<string, string>()

@@ -6,6 +6,7 @@ import { looseText, upperCode } from '@/records/values'
 import { dispositionLabel, syndromeLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
+import { caseStatusLabel } from '@/shell/wording'
 import { type FilterOption, optionLabel } from '../filterValues'
 import { type ActiveFilter, type CardView, present, type Tag } from '../views'
 import {
@@ -30,11 +31,17 @@ import {
 } from './filters'
 import type { SecondaryRegisterRow } from './rows'
 
-const CASE_STATUSES = new Map<unknown, [label: string, tone: Tone]>([
-  ['OPEN', ['Open', 'warning']],
-  ['IN_PROGRESS', ['In progress', 'info']],
-  ['DISPOSITIONED', ['Dispositioned', 'brand']],
-  ['CLOSED', ['Closed', 'neutral']],
+const CASE_STATUS_LABELS = new Map([
+  ['OPEN', 'Open'],
+  ['IN_PROGRESS', 'In progress'],
+  ['DISPOSITIONED', 'Dispositioned'],
+  ['CLOSED', 'Closed'],
+])
+
+const CASE_STATUS_TONES = new Map<string, Tone>([
+  ['OPEN', 'warning'],
+  ['IN_PROGRESS', 'info'],
+  ['DISPOSITIONED', 'brand'],
 ])
 
 const DISPOSITION_TONES = new Map<unknown, Tone>([
@@ -55,12 +62,20 @@ const INITIALS_BY_SEX = new Map<unknown, string>([
 const labelIn = (options: readonly FilterOption<unknown>[], value: unknown) =>
   shownWords(optionLabel(options, value))
 
+const caseStatusText = (status: string) =>
+  shownWords(CASE_STATUS_LABELS.get(status) ?? caseStatusLabel(status)) || codeWords(status)
+
+const caseStatusTone = (status: string) => CASE_STATUS_TONES.get(status) ?? 'neutral'
+
 export function caseStatusTag(status: string): Tag {
-  const [label, tone] = CASE_STATUSES.get(status) ?? []
-  return { text: label ? t(label) : codeWords(status), tone }
+  return { text: caseStatusText(status), tone: caseStatusTone(status) }
 }
 
-export const caseRiskText = (risk: unknown) =>
+const statusChipText = (status: string) => labelIn(CASE_STATUS_OPTIONS, status)
+const syndromeFilterText = (code: string) => labelIn(LEGACY_SYNDROME_OPTIONS, code)
+const dispositionFilterText = (code: string) => labelIn(LEGACY_DISPOSITION_OPTIONS, code)
+
+const caseRiskText = (risk: unknown) =>
   labelIn(CASE_RISK_OPTIONS, upperCode(risk)) || codeWords(risk)
 
 export function caseDisplayName(row: SecondaryRegisterRow) {
@@ -69,7 +84,7 @@ export function caseDisplayName(row: SecondaryRegisterRow) {
   return joined(t('Anonymous'), sexText(row.traveler_gender) || t('Unknown'))
 }
 
-export function caseAvatarLetter({ traveler_full_name, traveler_gender }: SecondaryRegisterRow) {
+function caseAvatarLetter({ traveler_full_name, traveler_gender }: SecondaryRegisterRow) {
   const [first] = traveler_full_name?.trim() ?? ''
   return first?.toUpperCase() ?? INITIALS_BY_SEX.get(traveler_gender) ?? '?'
 }
@@ -152,19 +167,15 @@ export function activeFilters(filters: CaseFilters, clearStatus: () => void): Ac
   })
   return present<ActiveFilter>([
     statusFilter && {
-      text: labelIn(CASE_STATUS_OPTIONS, statusFilter),
+      text: statusChipText(statusFilter),
       removeLabel: t('Remove status filter'),
       remove: clearStatus,
     },
     riskFilter && chip(caseRiskText(riskFilter), t('Remove risk filter'), { riskFilter: null }),
     synFilter &&
-      chip(labelIn(LEGACY_SYNDROME_OPTIONS, synFilter), t('Remove syndrome filter'), {
-        synFilter: null,
-      }),
+      chip(syndromeFilterText(synFilter), t('Remove syndrome filter'), { synFilter: null }),
     dispFilter &&
-      chip(labelIn(LEGACY_DISPOSITION_OPTIONS, dispFilter), t('Remove disposition filter'), {
-        dispFilter: null,
-      }),
+      chip(dispositionFilterText(dispFilter), t('Remove disposition filter'), { dispFilter: null }),
     filters.datePreset !== 'all' &&
       chip(dateChipText(filters), t('Remove date filter'), {
         datePreset: 'all',

@@ -1,5 +1,5 @@
 import type { LocationQuery } from 'vue-router'
-import { isDateKey } from '@/records/calendar'
+import { isDateKey, MONTH_OPTIONS } from '@/records/calendar'
 import { parseTimestamp } from '@/records/timestamps'
 import { localDateKey } from '@/records/timeText'
 import { trimmedText, upperCode } from '@/records/values'
@@ -8,11 +8,15 @@ import { isSynced } from '../rowSync'
 import { shortDisposition, shortSyndrome } from './codes'
 import type { SecondaryRegisterRow } from './rows'
 
-/** What the status filter takes; `ACTIVE` has no tab. */
-export const CASE_STATUS_OPTIONS = [
+export const CASE_STATUS_TABS = [
   { v: 'OPEN', l: 'Open' },
   { v: 'IN_PROGRESS', l: 'In progress' },
   { v: 'CLOSED', l: 'Closed' },
+] as const
+
+/** What the status filter takes. */
+export const CASE_STATUS_OPTIONS = [
+  ...CASE_STATUS_TABS,
   { v: 'ACTIVE', l: 'Active (open or in progress)' },
 ] as const
 
@@ -54,10 +58,7 @@ export const CASE_PERIOD_OPTIONS = [
   { v: 'custom', l: 'Custom' },
 ] as const
 
-// biome-ignore format: a year in one line
-export const CASE_MONTH_OPTIONS = [
-  'Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec',
-].map((l, v) => ({ v, l }))
+export const CASE_MONTH_OPTIONS = MONTH_OPTIONS.map((l, v) => ({ v, l }))
 
 const STATUS_GROUPS = new Map([
   ['ACTIVE', ['OPEN', 'IN_PROGRESS']],

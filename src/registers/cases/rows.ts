@@ -35,6 +35,8 @@ export function toRegisterRow(record: Case, _fromCache = true) {
     time,
     day: localDateKey(time),
     case_status: textOrNull(record.case_status) ?? 'OPEN',
+    /** A case without a status is listed as open, and counted under none. */
+    hasStatus: Boolean(record.case_status),
     risk_level: textOrNull(record.risk_level),
     syndrome_classification: textOrNull(record.syndrome_classification),
     final_disposition: textOrNull(record.final_disposition),
@@ -67,7 +69,7 @@ export function toRegisterRow(record: Case, _fromCache = true) {
 }
 
 /** The latest day first; within a day the highest risk, and then the newest. */
-export function compareCaseRows(a: SecondaryRegisterRow, b: SecondaryRegisterRow) {
+function compareCaseRows(a: SecondaryRegisterRow, b: SecondaryRegisterRow) {
   const rank = (row: SecondaryRegisterRow) => RISK_RANKS.get(row.risk_level) ?? NO_RISK_RANK
   if (a.day !== b.day) return a.day < b.day ? 1 : -1
   return rank(a) - rank(b) || b.time - a.time
@@ -78,8 +80,9 @@ export const inRegisterOrder = (rows: readonly SecondaryRegisterRow[]) =>
 
 export function countCases(rows: readonly SecondaryRegisterRow[]) {
   const byStatus = new Map<string, number>()
-  for (const { case_status } of rows)
-    byStatus.set(case_status, (byStatus.get(case_status) ?? 0) + 1)
+  for (const { case_status, hasStatus } of rows) {
+    if (hasStatus) byStatus.set(case_status, (byStatus.get(case_status) ?? 0) + 1)
+  }
   return {
     total: rows.length,
     critical: rows.filter(row => row.risk_level === 'CRITICAL').length,

@@ -1,5 +1,6 @@
 import { STORES } from '@/records/database/stores'
 import { errorText } from '@/records/logger/errorText'
+import { formatCount } from '@/records/numbers'
 import { type SyncNowResult, syncRecordNow } from '@/records/sync'
 import { localDateKey } from '@/records/timeText'
 import { t, tf, tn } from '@/shell/language/translate'
@@ -10,7 +11,6 @@ import type { RegisterRow } from '../rowSync'
 import { toastChannel } from '../toast'
 import type { RegisterRows } from '../useRegisterRows'
 import { useSending } from '../useSending'
-import { grouped } from '../words'
 import type { SecondaryRegisterRow } from './rows'
 
 /** @english */
@@ -34,7 +34,7 @@ const showToast = toastChannel(3000)
 export async function exportRegisterCsv(rows: SecondaryRegisterRow[]) {
   try {
     await exportRows(rows, SECONDARY_CSV_COLUMNS, `secondary-cases-${localDateKey(Date.now())}.csv`)
-    const n = grouped(rows.length)
+    const n = formatCount(rows.length)
     showToast(tn(rows.length, 'Exported {n} record', 'Exported {n} records', { n }))
   } catch (error) {
     const message = errorText(error)

@@ -56,13 +56,15 @@ export function useCaseRegister() {
     openFromQuery: sheet.handleOpenQuery,
     opensAfterReload: true,
     backgroundServerSync: cases.backgroundServerSync,
-    // What another screen asked for is not the officer's choice, to be found here next time.
-    leave() {
-      const { synFilter, dispFilter, showUnsynced, monthFilter, yearFilter } = filters
-      if (isDrilledDown)
-        setFilters({ synFilter, dispFilter, showUnsynced, monthFilter, yearFilter })
-    },
+    leave: resetDrillDownFilters,
   })
+
+  /** What another screen asked for is not the officer's choice, to be found here next time. */
+  function resetDrillDownFilters() {
+    if (!isDrilledDown) return
+    const { synFilter, dispFilter, showUnsynced, monthFilter, yearFilter } = filters
+    setFilters({ synFilter, dispFilter, showUnsynced, monthFilter, yearFilter })
+  }
 
   function reloadWith(changes: Partial<CaseFilters>) {
     Object.assign(filters, changes)

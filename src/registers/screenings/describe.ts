@@ -3,6 +3,7 @@ import { formatTime } from '@/records/timeText'
 import { queueStatusLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
+import { caseStatusLabel } from '@/shell/wording'
 import { optionLabel } from '../filterValues'
 import { syncStatusTone } from '../rowSync'
 import { type ActiveFilter, type CardView, type Optional, present, type Tag } from '../views'
@@ -43,7 +44,7 @@ const AVATARS = new Map<unknown, Tag>([
 ])
 
 export function caseStatusWords(status: unknown) {
-  return shownWords(CASE_STATUS_LABELS.get(status) ?? '') || codeWords(status)
+  return shownWords(CASE_STATUS_LABELS.get(status) ?? caseStatusLabel(status)) || codeWords(status)
 }
 
 export const temperatureTone = (row: PrimaryRegisterRow) => FLAG_TONES.get(row.temperature_flag)

@@ -1,5 +1,6 @@
 import type { LocationQuery } from 'vue-router'
 import {
+  ALL_TIME_START,
   addDays,
   isDateKey,
   serverDayEndMs,
@@ -10,9 +11,6 @@ import { isFever } from '@/records/temperature'
 import { t, tf } from '@/shell/language/translate'
 import { optionLabel, optionValue } from '../filterValues'
 import type { PrimaryRegisterRow } from './rows'
-
-/** Stands for "from the beginning" where a first day must be named. */
-export const ALL_TIME_START = '2000-01-01'
 
 export const STATUS_OPTIONS = [
   { v: 'COMPLETED', l: 'Completed' },

@@ -1,3 +1,4 @@
+import { percentOf, sumOf } from '@/records/numbers'
 import { oneDecimal } from '@/records/temperature'
 import { looseText } from '@/records/values'
 import { t, tf, tn } from '@/shell/language/translate'
@@ -44,7 +45,7 @@ export function firstOf<T>(...steps: [holds: boolean, value: T][]) {
 }
 
 const points = (...steps: [holds: boolean, points: number][]) => firstOf(...steps) ?? 0
-const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
+const sum = (values: number[]) => sumOf(values, value => value)
 
 function factorPoints({ celsius, yes, unknown, ...found }: Findings) {
   const exposures = [
@@ -125,7 +126,7 @@ function factorRow(
   note = '',
 ): RiskFactorRow {
   const band = firstOf([score >= redFrom, RED], [score >= orangeFrom, ORANGE]) ?? GREEN
-  return { label, score, max, pct: Math.round((score * 100) / max), ...band, note }
+  return { label, score, max, pct: percentOf(score, max), ...band, note }
 }
 
 export function caseFactorBreakdown(held: AssessedCase): RiskFactorRow[] {

@@ -39,7 +39,7 @@ const PATTERN_SYMPTOM_GROUPS = {
 }
 
 /** None for a reading that no living person has. */
-export function caseTemperatureC({ temperature_value, temperature_unit }: JsonObject) {
+function caseTemperatureC({ temperature_value, temperature_unit }: JsonObject) {
   const celsius = celsiusOf({ temperature_value, temperature_unit })
   return celsius !== null && celsius >= 25 && celsius <= 45 ? celsius : null
 }
@@ -61,6 +61,12 @@ function hasNormalVitals(held: JsonObject, celsius: number) {
   return !(celsius < 36 || celsius >= 37.5) && NORMAL_VITALS.every(isNormal)
 }
 
+function presentSymptomCodes({ symptoms }: AssessedCase) {
+  return symptoms
+    .filter(symptom => isFlagSet(symptom.is_present))
+    .map(symptom => upperCode(symptom.symptom_code))
+}
+
 function answered(exposures: JsonObject[], response: string) {
   return exposures
     .filter(exposure => exposure.response === response)
@@ -74,10 +80,8 @@ function answered(exposures: JsonObject[], response: string) {
 /** The case in the terms of the rules. */
 export function findingsOf(held: AssessedCase) {
   const celsius = caseTemperatureC(held) ?? Number.NaN
-  const presentCodes = held.symptoms
-    .filter(symptom => isFlagSet(symptom.is_present))
-    .map(symptom => upperCode(symptom.symptom_code))
-  const matches = (group: RegExp) => presentCodes.some(code => group.test(code))
+  const presentCodes = presentSymptomCodes(held)
+  const matchesSymptomGroup = (group: RegExp) => presentCodes.some(code => group.test(code))
   const yes = answered(held.exposures, 'YES')
   const unknown = answered(held.exposures, 'UNKNOWN')
   const has = (answers: typeof yes, code: string) => answers.some(answer => answer.code === code)
@@ -93,11 +97,11 @@ export function findingsOf(held: AssessedCase) {
     emergency: Boolean(held.emergency_signs_present),
 
     symptoms: presentCodes.length,
-    respiratory: matches(PATTERN_SYMPTOM_GROUPS.respiratory),
-    gastrointestinal: matches(PATTERN_SYMPTOM_GROUPS.gastrointestinal),
-    neurological: matches(PATTERN_SYMPTOM_GROUPS.neurological),
-    haemorrhagic: matches(PATTERN_SYMPTOM_GROUPS.haemorrhagic),
-    skin: matches(PATTERN_SYMPTOM_GROUPS.skin),
+    respiratory: matchesSymptomGroup(PATTERN_SYMPTOM_GROUPS.respiratory),
+    gastrointestinal: matchesSymptomGroup(PATTERN_SYMPTOM_GROUPS.gastrointestinal),
+    neurological: matchesSymptomGroup(PATTERN_SYMPTOM_GROUPS.neurological),
+    haemorrhagic: matchesSymptomGroup(PATTERN_SYMPTOM_GROUPS.haemorrhagic),
+    skin: matchesSymptomGroup(PATTERN_SYMPTOM_GROUPS.skin),
 
     asked: held.exposures.length,
     yes,

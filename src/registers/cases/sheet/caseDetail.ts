@@ -4,7 +4,7 @@ import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { type JsonObject, requestJson } from '@/records/server/requestJson'
-import { CHILD_LISTS, readServerCase, type ServerCase } from '@/records/serverCase'
+import { CHILD_LISTS, readServerCase, type ServerCase, storeServerCase } from '@/records/serverCase'
 import type { ServerId } from '@/records/sync/syncFields'
 import { readCount } from '@/records/values'
 import { filledFields } from '../../listedRows'
@@ -48,10 +48,16 @@ export async function readStoredDetail(row: SecondaryRegisterRow): Promise<Secon
     ...stored,
     ...detailOfRow(row),
     ...Object.fromEntries(lists),
-    id: row.id ?? (stored && serverIdOf(stored)),
+    id: (stored && serverIdOf(stored)) ?? row.id,
     notification,
     primary_screening,
   }
+}
+
+/** Keeps the server's case: over the phone's, or over the row where the phone has none. */
+export function keepWholeCase(answer: ServerCase, row: SecondaryRegisterRow) {
+  const { time, day, hasStatus, ...base } = row
+  return storeServerCase(answer, { base })
 }
 
 /** The whole case; null whenever the server does not give it. */

@@ -1,7 +1,6 @@
 import { type Ref, ref } from 'vue'
 import { type LocationQuery, useRouter } from 'vue-router'
 import { errorText } from '@/records/logger/errorText'
-import { storeServerCase } from '@/records/serverCase'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import { isSynced } from '../../rowSync'
@@ -12,6 +11,7 @@ import {
   detailOfRow,
   fetchCaseDetail,
   filledIn,
+  keepWholeCase,
   readStoredDetail,
   type SecondaryCaseDetail,
   serversLinks,
@@ -36,7 +36,7 @@ export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address:
     if (!isOnline.value || !row.id) return
     const answer = await fetchCaseDetail(row.id, user.id, signal)
     if (signal.aborted || answer?.client_uuid !== row.client_uuid) return
-    const { outcome, record } = await storeServerCase(answer).catch(error => {
+    const { outcome, record } = await keepWholeCase(answer, row).catch(error => {
       console.warn('[SSR] loadDetailFull error', errorText(error))
       return { outcome: isSynced(row) ? 'failed' : 'unsent', record: null }
     })

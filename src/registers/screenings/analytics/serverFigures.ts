@@ -1,11 +1,11 @@
 import { shallowRef } from 'vue'
-import { addDays, serverToday } from '@/records/calendar'
+import { ALL_TIME_START, addDays, serverToday } from '@/records/calendar'
 import { isRecord } from '@/records/guards'
 import { type JsonObject, type Query, requestJson } from '@/records/server/requestJson'
 import { looseText, readCount } from '@/records/values'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
-import { ALL_TIME_START, type PrimaryRegisterFilters, registerDateRange } from '../filters'
+import { type PrimaryRegisterFilters, registerDateRange } from '../filters'
 
 const TREND_DAYS = 7
 

@@ -1,8 +1,8 @@
 import { computed, reactive, ref } from 'vue'
-import { isDateKey, serverToday } from '@/records/calendar'
+import { ALL_TIME_START, isDateKey, MONTH_OPTIONS, serverToday } from '@/records/calendar'
 import { t } from '@/shell/language/translate'
-import { formatShortDay, MONTH_OPTIONS, yearOf } from '../../dayText'
-import { ALL_TIME_START, type CustomPeriod, periodRange } from '../../periodRange'
+import { formatShortDay, yearOf } from '../../dayText'
+import { type CustomPeriod, periodRange } from '../../periodRange'
 
 export const PERIOD_LABELS = {
   today: 'Today',

@@ -1,7 +1,8 @@
 import { isPoeLevelRole, userScope } from '@/records/roles'
 import type { AuthSession } from '@/records/session'
 import { t } from '@/shell/language/translate'
-import { isPlaceName, placeName } from '../../placeName'
+import { isPlaceName } from '@/shell/wording'
+import { placeName } from '../../placeName'
 
 const TIERS = {
   NATIONAL: {
