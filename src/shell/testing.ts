@@ -1,7 +1,7 @@
 import { IonApp, IonicVue, IonPage, IonRouterOutlet } from '@ionic/vue'
 import { createMemoryHistory, createRouter } from '@ionic/vue-router'
 import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
-import { afterEach, expect, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import type { RouteRecordRaw, Router } from 'vue-router'
 import { AUTH_KEY, readSession, type SessionUser } from '@/records/session'
@@ -86,6 +86,14 @@ export async function goTo(address: string) {
   await flushPromises()
 }
 
+/** Stops the clock and the polls until a test moves them; sheets and toasts still come and go. */
+export function holdClock(now: number) {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now })
+  // jsdom draws its frames by an interval.
+  vi.spyOn(window, 'requestAnimationFrame').mockImplementation(draw => Number(setTimeout(draw)))
+  onTestFinished(() => void vi.useRealTimers())
+}
+
 export function setOnline(online: boolean) {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(online)
   window.dispatchEvent(new Event(online ? 'online' : 'offline'))
@@ -127,6 +135,12 @@ export function shown(selector: string) {
 /** Waits until a text stands on the screen. */
 export function appears(text: string | RegExp) {
   return vi.waitFor(() => expect(textOf()).toMatch(text), WAIT)
+}
+
+/** Waits for a toast. */
+export function told(text: string) {
+  const toasts = () => [...document.querySelectorAll('ion-toast')].map(toast => toast.message)
+  return vi.waitFor(() => expect(toasts()).toContain(text), WAIT)
 }
 
 function isCalled(element: Element, name: string | RegExp) {

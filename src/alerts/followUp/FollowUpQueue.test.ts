@@ -1,10 +1,20 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { readLogQueue } from '@/records/logger/logQueue'
 import { startPhone } from '@/records/sync/testing'
-import { appears, find, goTo, openScreen, press, setOnline, shown, textOf } from '@/shell/testing'
+import {
+  appears,
+  find,
+  goTo,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  textOf,
+  told,
+} from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { followupApiRequest, followupLoadErrorText } from './followupApi'
-import { act, follow, holdBack, listBecomes, listed, posted, told } from './testing'
+import { act, follow, holdBack, listBecomes, listed, posted } from './testing'
 
 let server: AppServer
 const open = () => openScreen('/FollowUpQueue', 'screener')

@@ -21,11 +21,6 @@ export async function act(name: string, action: string) {
   await vi.waitFor(() => expect(find('Full history')).toBeUndefined(), WAIT)
 }
 
-export function told(text: string) {
-  const toasts = () => [...document.querySelectorAll('ion-toast')].map(toast => toast.message)
-  return vi.waitFor(() => expect(toasts()).toContain(text), WAIT)
-}
-
 /** The bodies of what was posted to paths with this ending. */
 export function posted(server: AppServer, ending: string) {
   return server.requests.filter(({ path }) => path.includes(`/${ending}?`)).map(({ body }) => body)

@@ -1,9 +1,19 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { startPhone } from '@/records/sync/testing'
-import { appears, find, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
+import {
+  appears,
+  find,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  textOf,
+  told,
+  type,
+} from '@/shell/testing'
 import type { AppServer } from '../../../../app-server/appServer'
 import { rowsOf } from '../../../../app-server/state'
-import { act, follow, holdBack, listBecomes, posted, told } from '../testing'
+import { act, follow, holdBack, listBecomes, posted } from '../testing'
 
 let server: AppServer
 const open = () => openScreen('/FollowUpQueue', 'screener')

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { dbGet, dbGetAll, dbPutBatch } from '@/records/database/operations'
+import { asServerCopy, dbGet, dbGetAll, dbPutBatch } from '@/records/database/operations'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
+import { asListCopy } from '@/records/serverCase'
 import { setOnline } from '@/shell/testing'
 import { type Desk, fillTraveller, openDesk, POE } from '../testing'
 import { recordPeriodRange } from './recordsTab'
@@ -206,6 +207,17 @@ describe('a void', () => {
     const referrals = await dbGetAll('notifications')
     return { screening, referrals }
   }
+
+  it('does not make a list’s copy due, whose gaps would blank the server’s record', async () => {
+    const listed = asListCopy({ ...(await stored()).screening })
+    await keepScreenings([asServerCopy(listed)])
+    await desk.confirmVoid()
+    expect((await stored()).screening).toMatchObject({
+      record_status: 'VOIDED',
+      record_version: 1,
+      sync_status: 'SYNCED',
+    })
+  })
 
   it('takes the screening and its open referrals along', async () => {
     const { screening } = await stored()

@@ -1,0 +1,300 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import type { RouteLocation } from 'vue-router'
+import { dbGet, dbGetAll, dbPut } from '@/records/database/operations'
+import { CASE_PULL_MARKER_KEY } from '@/records/storageKeys'
+import { flushAll } from '@/records/sync'
+import { startPhone } from '@/records/sync/testing'
+import {
+  appears,
+  find,
+  goTo,
+  holdClock,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  textOf,
+  told,
+  type,
+} from '@/shell/testing'
+import type { AppServer } from '../../../app-server/appServer'
+import type { CaseRow } from '../../../app-server/rows/cases'
+import {
+  CASES_PATH,
+  cardOf,
+  catchExports,
+  eventually,
+  examineElsewhere,
+  expectNothingToSend,
+  keepNamed,
+  LOGIN_PAGE,
+  lists,
+  many,
+  minutesAgo,
+  NOW,
+  names,
+  queriesOf,
+  settled,
+} from '../testing'
+
+const STORE = 'secondary_screenings'
+const COUGH = { symptom_code: 'cough', is_present: 1 }
+
+let server: AppServer
+beforeEach(() => {
+  holdClock(NOW)
+  sessionStorage.clear()
+  server = startPhone()
+})
+
+async function openRegister(query = '') {
+  const router = await openScreen(CASES_PATH + query)
+  await settled()
+  return router
+}
+
+const keep = (...rows: Record<string, unknown>[]) => keepNamed(STORE, rows)
+const named = (traveler_full_name: string, fields = {}) => ({ traveler_full_name, ...fields })
+const stored = (name: string) => dbGet(STORE, name)
+const pages = () => queriesOf(server, '/screening-records')
+const marker = () => localStorage.getItem(CASE_PULL_MARKER_KEY)
+
+/** The phone's copy of a case that the server has. */
+function copyOf(held: CaseRow, fields: object) {
+  const { id, notification_id, primary_screening_id, opened_by_user_id, case_status } = held
+  const keys = { id, server_id: id, notification_id, primary_screening_id, opened_by_user_id }
+  return named(held.traveler_full_name ?? '', { ...keys, case_status, ...fields })
+}
+
+describe('without a network', () => {
+  beforeEach(async () => {
+    setOnline(false)
+    await keep(
+      named('Low', { risk_level: 'LOW', case_status: 'OPEN', sync_status: 'UNSYNCED' }),
+      named('No status'),
+      named('Released', {
+        risk_level: 'CRITICAL',
+        case_status: 'DISPOSITIONED',
+        final_disposition: 'RELEASED_NO_CONDITION',
+      }),
+      named('January', {
+        risk_level: 'CRITICAL',
+        case_status: 'CLOSED',
+        syndrome_classification: 'ACUTE_HAEMORRHAGIC_FEVER',
+        opened_at: '2026-01-15 12:00:00',
+      }),
+      named('Other post', { poe_code: 'Elsewhere' }),
+    )
+  })
+
+  test('cases stand by day and risk, and tabs, figures and the panel narrow them', async () => {
+    await openRegister()
+    await lists('Released', 'Low', 'No status', 'January')
+    expect(shown('.stats-bar')).toEqual(['4 Total 2 Critical 0 High 1 Active 1 Unsynced'])
+    await appears('Offline — 4 cached records')
+
+    await press('Closed 2')
+    await lists('Released', 'January')
+    await press('Closed 2', /Active$/)
+    await lists('Low', 'No status')
+    await appears('Active (open or in progress)')
+    await press(/Unsynced$/)
+    await lists('Low')
+
+    await press(/Total$/, 'Filters')
+    await type('Disposition', 'RELEASED')
+    await lists('Released')
+    await press('Clear all filters', 'Filters')
+    await type('Syndrome', 'VHF')
+    await type('Month', '0')
+    await lists('January')
+    await press('Filters')
+    expect(shown('.active-filters')).toEqual(['VHF Jan 1 result'])
+    await press('Remove date filter', 'Remove syndrome filter')
+    await type('Search records', 'critical haemorrhagic')
+    await lists('January')
+  })
+
+  test('a drill-down lasts for one visit', async () => {
+    await openRegister('?risk=critical&status=DISPOSITIONED&period=7d')
+    await lists('Released')
+    await goTo('/home')
+    await goTo(CASES_PATH)
+    await lists('Released', 'Low', 'No status', 'January')
+  })
+
+  test('an export holds what is listed, and a failed one says so', async () => {
+    const files = catchExports()
+    await keep(named('@home', { risk_level: 'HIGH', top_disease: { disease_code: 'mpox' } }))
+    await openRegister('?risk=HIGH')
+    await press('Export 1 filtered record')
+    await told('Exported 1 record')
+    expect(files[0]?.lines).toEqual([
+      expect.stringMatching(/,'@home,,HIGH,OPEN,,,mpox,SYNCED,,Northgate Land Post,@home$/),
+    ])
+    catchExports({ shared: false })
+    await press('Export 1 filtered record')
+    await told(
+      'Could not export the cases · This device would not accept the file for saving or sharing. · Try again',
+    )
+  })
+})
+
+describe('a listed case', () => {
+  test('is kept as a partial copy, is whole once opened, and is never sent back', async () => {
+    examineElsewhere(server, 'Theirs', { symptoms: [COUGH], oxygen_saturation: 85 })
+    await openRegister()
+    await lists('Theirs')
+    expect(await stored('Theirs')).toMatchObject({ full_copy_version: 0 })
+    await expectNothingToSend(server)
+
+    await press('Theirs', 'Clinical 1')
+    await appears(/85% SpO2 .*Cough/)
+    await press('Risk factors')
+    await appears(/17 Factor score.*Critical Hypoxemia \(SpO2 85%\)/)
+    await press('Audit')
+    await appears('Screener Joseph Mwale')
+    const whole = await stored('Theirs')
+    expect([whole?.oxygen_saturation, whole?.full_copy_version]).toEqual([85, undefined])
+    expect(await dbGetAll('secondary_symptoms')).toMatchObject([COUGH])
+    await expectNothingToSend(server)
+  })
+
+  const UNSENT = { sync_status: 'UNSYNCED' }
+  const NEWER = { record_version: 5, risk_level: 'HIGH' }
+  const KEPT = { record_version: 4, risk_level: 'LOW' }
+
+  // biome-ignore format: a case a line
+  test.each([
+    ['a sent one follows, knowing its other fields to be older', {}, {}, { ...NEWER, full_copy_version: 4 }],
+    ['an unsent one follows, and stays unsent', UNSENT, {}, { ...NEWER, ...UNSENT }],
+    ['a failed one is sent', { sync_status: 'FAILED' }, {}, { ...NEWER, sync_status: 'SYNCED' }],
+    ['a parked one stays', { ...UNSENT, needs_attention: true }, {}, KEPT],
+    ['an unsent filing stays', { ...UNSENT, case_status: 'CLOSED' }, {}, { ...KEPT, case_status: 'CLOSED' }],
+    ['the same version changes nothing', {}, { record_version: 4 }, KEPT],
+    ['the officer’s code stays', { final_disposition: 'DECEASED_AT_POE' }, { final_disposition: 'OTHER' }, { ...NEWER, final_disposition: 'DECEASED_AT_POE' }],
+  ])('over a stored one: %s', async (_, onPhone, onServer, expected) => {
+    const held = examineElsewhere(server, 'Both', { ...NEWER, ...onServer })
+    await keep(copyOf(held, { ...KEPT, pulse_rate: 80, ...onPhone }))
+    await openRegister()
+    await eventually(() => expect(cardOf('Both')).toContain('High'))
+    expect(await stored('Both')).toMatchObject({ ...expected, pulse_rate: 80 })
+  })
+
+  test('does not wipe an unsent edit when it is opened', async () => {
+    const held = examineElsewhere(server, 'Edited', { record_version: 4, symptoms: [COUGH] })
+    await keep(copyOf(held, { ...UNSENT, record_version: 4, officer_notes: 'Mine' }))
+    const headache = { symptom_code: 'headache', is_present: 1, secondary_screening_id: 'Edited' }
+    await dbPut('secondary_symptoms', { client_uuid: 'own', ...headache })
+    const before = await stored('Edited')
+    await openRegister('?open=Edited')
+    await press('Audit')
+    await appears('Screener Joseph Mwale')
+    await press('Clinical 1')
+    await appears('Headache')
+    expect(await stored('Edited')).toEqual(before)
+
+    await flushAll()
+    expect(held).toMatchObject({ officer_notes: 'Mine', symptoms: [{ symptom_code: 'headache' }] })
+  })
+
+  test.each([
+    { drop: true },
+    { status: 500 },
+    LOGIN_PAGE,
+    { status: 200, body: { success: true, data: [] } },
+  ])('may fail to come (%o): the phone’s cases stay, and more can be asked for', async fault => {
+    await keep(named('Ours', { id: 900 }))
+    examineElsewhere(server, 'Theirs', { opened_at: minutesAgo(9) })
+    server.fail('/screening-records', fault, 2)
+    await openRegister('?open=Ours')
+    await appears('Case Timeline')
+    await eventually(() => expect(server.requests).toHaveLength(2))
+    await press('Close', 'Load more (0 remaining)')
+    await lists('Ours', 'Theirs')
+  })
+})
+
+describe('the pull', () => {
+  test('brings what changed, each case with the sync state of its record', async () => {
+    const parked = { sync_status: 'UNSYNCED', needs_attention: true, opened_at: minutesAgo(90) }
+    await keep(...many(50, 'Loaded'), named('Parked', parked))
+    await openRegister()
+    await eventually(() => expect(marker()).not.toBeNull())
+    expect(names()).not.toContain('Parked')
+
+    examineElsewhere(server, 'Parked')
+    const updated_after = marker()
+    vi.advanceTimersByTime(60_000)
+    await eventually(() => expect(cardOf('Parked')).toMatch(/Needs attention$/))
+    expect(pages().at(-1)).toEqual({ user_id: '1', page: '1', per_page: '50', updated_after })
+  })
+
+  test.each([
+    ['is empty', { pages: 0 }, 1, true],
+    ['has more than 20 pages', { pages: 45 }, 20, false],
+  ])('that %s moves the marker only when complete', async (_, data, asked, moves) => {
+    await openRegister()
+    const first = marker()
+    server.fail('/screening-records', { status: 200, body: { success: true, data } }, 99)
+    vi.advanceTimersByTime(60_000)
+    await eventually(() => expect(pages()).toHaveLength(1 + asked))
+    await new Promise(resolve => setTimeout(resolve, 50))
+    expect([pages().length, marker() !== first]).toEqual([1 + asked, moves])
+  })
+})
+
+describe('a link', () => {
+  test('opens a case by its server id, and is forgotten before the form opens', async () => {
+    const held = examineElsewhere(server, 'Linked')
+    const router = await openRegister('?status=CLOSED&risk=LOW')
+    await goTo(`${CASES_PATH}?status=CLOSED&risk=LOW&open=${held.id}`)
+    await appears(`Case #${held.id}`)
+    await eventually(async () =>
+      expect(await stored('Linked')).toMatchObject({ sync_status: 'SYNCED' }),
+    )
+    const left: string[] = []
+    router.afterEach((_: unknown, from: RouteLocation) => void left.push(from.fullPath))
+    await press('Continue screening →')
+    await eventually(() =>
+      expect(router.currentRoute.value.path).toBe(`/secondary-screening/${held.notification_id}`),
+    )
+    expect(left.at(-1)).not.toContain('open=')
+  })
+
+  test.each([
+    [true, 'Case not found. It is not on this phone and the server does not have it.'],
+    [false, 'Case not found. It is not on this phone, and the phone is offline.'],
+  ])('to a deleted case says so (online: %s)', async (online, text) => {
+    setOnline(online)
+    await keep(named('Deleted', { id: 900, deleted_at: minutesAgo(1) }))
+    await openRegister('?open=900')
+    await appears(text)
+    await press('Dismiss')
+    expect(textOf()).not.toContain(text)
+  })
+})
+
+test('sending all tallies what became of each case, and a parked one can be tried again', async () => {
+  const unsent = { sync_status: 'UNSYNCED', record_version: 2 }
+  const [sent, waiting, refused] = ['Sent', 'Waiting', 'Refused'].map(name =>
+    examineElsewhere(server, name),
+  )
+  if (!sent || !waiting || !refused) throw new Error('No cases')
+  await keep(...[sent, waiting, refused].map(held => copyOf(held, unsent)))
+  server.fail(`/secondary-screenings/${waiting.id}/`, { status: 500 })
+  server.fail(`/secondary-screenings/${refused.id}/`, {
+    status: 403,
+    body: { message: 'Forbidden.' },
+  })
+  await openRegister()
+  await press('Sync All Now')
+  await told('1 sent, 1 will try again, 1 needs attention.')
+
+  await press('1 Needs attention')
+  await appears('1 case needs attention')
+  await press('Try again')
+  await told('Sent.')
+  await eventually(() => expect(find('1 Needs attention')).toBeUndefined())
+  expect(cardOf('Refused')).toMatch(/Sent$/)
+})

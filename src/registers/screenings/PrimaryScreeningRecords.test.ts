@@ -1,0 +1,386 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { dbGet, dbGetAll } from '@/records/database/operations'
+import { commitsTo } from '@/records/database/transactions'
+import { lastServerSyncKey } from '@/records/storageKeys'
+import { flushAll } from '@/records/sync'
+import { keepRecord, startPhone } from '@/records/sync/testing'
+import { presetListMemory } from '@/shell/lists/listMemory'
+import {
+  appears,
+  find,
+  goTo,
+  holdClock,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  told,
+  type,
+} from '@/shell/testing'
+import type { AppServer } from '../../../app-server/appServer'
+import { refer } from '../../../app-server/rows/referrals'
+import { reviseRow, rowsOf } from '../../../app-server/state'
+import {
+  cardOf,
+  catchExports,
+  eventually,
+  expectNothingToSend,
+  keepNamed,
+  LOGIN_PAGE,
+  lists,
+  many,
+  minutesAgo,
+  NOW,
+  names,
+  queriesOf,
+  SCREENINGS_PATH,
+  screenElsewhere,
+  settled,
+} from '../testing'
+
+const STORE = 'primary_screenings'
+const UNSENT = { sync_status: 'UNSYNCED' }
+const PARKED = { ...UNSENT, needs_attention: true, last_sync_error: 'HTTP 422' }
+
+let server: AppServer
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockReturnValue()
+  holdClock(NOW)
+  sessionStorage.clear()
+  server = startPhone()
+})
+
+async function openRegister(query = '') {
+  const router = await openScreen(SCREENINGS_PATH + query)
+  await settled()
+  return router
+}
+
+const keep = (...rows: Record<string, unknown>[]) => keepNamed(STORE, rows)
+const named = (traveler_full_name: string, fields = {}) => ({ traveler_full_name, ...fields })
+const stored = (name: string) => dbGet(STORE, name)
+const pages = () => queriesOf(server, '/primary-records')
+
+describe('without a network', () => {
+  beforeEach(() => setOnline(false))
+
+  test('the post’s screenings are counted, and each figure is a filter', async () => {
+    await keep(
+      named('Well', UNSENT),
+      named('Ill', { symptoms_present: 1, referral_created: 1 }),
+      named('Hot', { temperature_value: 101.3, temperature_unit: 'F', sync_status: 'FAILED' }),
+      named('Twice', { record_status: 'VOIDED', symptoms_present: 1 }),
+      named('Deleted', { deleted_at: minutesAgo(1) }),
+      named('Other post', { poe_code: 'Elsewhere' }),
+    )
+    await openRegister()
+    await lists('Well', 'Ill', 'Hot', 'Twice')
+    expect(shown('.stats-bar')).toEqual([
+      '3 Total 1 Symptomatic 1 Referred 1 Fever ≥38° 2 Unsynced',
+    ])
+    await appears('Offline · showing the 4 records saved on this phone')
+
+    await press(/Fever ≥38°/)
+    await lists('Hot')
+    expect(cardOf('Hot')).toContain('101.3°F')
+    await press('Remove the filter Fever only', /Unsynced$/)
+    await lists('Well')
+    await press(/Total$/, 'Voided 1')
+    await lists('Twice')
+    expect(server.requests).toEqual([])
+  })
+
+  test('filters and search reach past the newest hundred', async () => {
+    const yesterday = many(20, 'Earlier', { captured_at: minutesAgo(24 * 60) })
+    await keep(...many(150, 'Today'), ...yesterday)
+    await openRegister()
+    await press('Filters', 'Yesterday')
+    await eventually(() => expect(names()).toHaveLength(20))
+    expect(find('Load more')).toBeUndefined()
+
+    await press('All time')
+    await type('Search records', 'today 150')
+    await lists('Today 150')
+    await type('Search records', 'nobody')
+    await appears('Nothing matches')
+  })
+
+  test('a full list gives up its newest rows for older ones', async () => {
+    await keep(...many(350, 'Row'))
+    await openRegister()
+    for (const loaded of [200, 300]) {
+      await press('Load more')
+      await appears(`showing the ${loaded} records`)
+    }
+    await press('Load more')
+    await eventually(() => expect(names()[0]).toBe('Row 51'))
+    expect(find('Load more')).toBeUndefined()
+    await press('Older records shown. Back to the newest')
+    await eventually(() => expect(names()[0]).toBe('Row 1'))
+  }, 30_000)
+
+  test('filters outlast a visit elsewhere, but neither a link nor a drill-down', async () => {
+    await keep(named('He'), named('She', { gender: 'FEMALE', symptoms_present: 1 }))
+    await openRegister()
+    await press('Filters', 'Male')
+    await goTo('/home')
+    await goTo(SCREENINGS_PATH)
+    await lists('He')
+
+    await goTo('/home')
+    await goTo(`${SCREENINGS_PATH}?from=dashboard&symptoms=1&period=today`)
+    await lists('She')
+    expect(find('Back')).toBeDefined()
+
+    await goTo('/home')
+    presetListMemory('primary-records', 'he')
+    await goTo(`${SCREENINGS_PATH}?open=He`)
+    await lists('He', 'She')
+    await appears('Record #—')
+  })
+
+  test('the next user, of another post, sees none of the rows', async () => {
+    await keep(named('Ours'))
+    await openRegister()
+    await lists('Ours')
+    await openScreen(SCREENINGS_PATH, { id: 11, poe_code: 'Elsewhere' })
+    await appears('No primary screenings yet')
+  })
+})
+
+describe('the server’s rows', () => {
+  test('are listed and opened, and never sent back', async () => {
+    refer(server.state, screenElsewhere(server, 'Listed', { symptoms_present: 1 }))
+    await openRegister()
+    await lists('Listed')
+    expect(await stored('Listed')).toMatchObject({ device_id: 'SERVER', full_copy_version: 0 })
+    await press('Listed')
+    await appears('Referral Chain')
+    await eventually(async () => expect(await dbGetAll('notifications')).toHaveLength(1))
+    await expectNothingToSend(server)
+  })
+
+  test('change a stored record only from a higher version, and undo no work of the phone', async () => {
+    await keep(
+      named('Equal'),
+      named('Unsent', PARKED),
+      named('Failed', { sync_status: 'FAILED' }),
+      named('Voided', { record_status: 'VOIDED', void_reason: 'Entered twice' }),
+    )
+    screenElsewhere(server, 'Equal')
+    for (const name of ['Unsent', 'Failed', 'Voided']) reviseRow(screenElsewhere(server, name), {})
+    await openRegister()
+    await eventually(() => expect(cardOf('Equal')).toContain('Female'))
+
+    expect(await dbGetAll(STORE)).toMatchObject([
+      { client_uuid: 'Equal', gender: 'MALE' },
+      { client_uuid: 'Failed', gender: 'FEMALE', sync_status: 'SYNCED' },
+      { client_uuid: 'Unsent', gender: 'FEMALE', sync_status: 'UNSYNCED' },
+      { client_uuid: 'Voided', record_status: 'VOIDED', void_reason: 'Entered twice' },
+    ])
+    expect(cardOf('Unsent')).toMatch(/Needs attention$/)
+  })
+
+  test('are asked for by the filters, and a slow answer does not undo a later one', async () => {
+    screenElsewhere(server, 'She')
+    screenElsewhere(server, 'He', { gender: 'MALE', temperature_value: 39 })
+    await openRegister()
+    await eventually(() => expect(pages()).toHaveLength(2))
+    server.fail('/primary-records?', {
+      delayMs: 300,
+      status: 200,
+      body: { success: true, data: { total: 900, pages: 9 } },
+    })
+    await press('Filters', '7 days', '≥38.5 (High)')
+    await lists('He')
+    await new Promise(resolve => setTimeout(resolve, 400))
+
+    expect(find(/^Load more/)).toBeUndefined()
+    expect(pages().at(-1)).toMatchObject({ date_from: '2026-03-03', temp_min: '38.5' })
+    expect(pages().at(-1)).not.toHaveProperty('date_to')
+    const days = { date_from: '2026-03-03', date_to: '2026-03-10' }
+    expect(queriesOf(server, '/primary-records/stats').at(-1)).toMatchObject(days)
+    await press(/^Show analytics 0% symptomatic · 7 days/)
+    await appears(/Male 1 .*Female 1 .*Last 7 days .*4 5 6 7 8 9 10 .*Sent: 2/)
+  })
+
+  test('come each minute while the register is shown; an idle pull writes nothing', async () => {
+    const stamp = () => localStorage.getItem(lastServerSyncKey(1))
+    await openRegister()
+    await eventually(() => expect(pages()).toHaveLength(2))
+    const [first, commits] = [stamp(), commitsTo(STORE)]
+    vi.advanceTimersByTime(60_000)
+    await eventually(() => expect(pages()[2]).toMatchObject({ updated_after: first }))
+    await new Promise(resolve => setTimeout(resolve, 50))
+    expect([stamp(), commitsTo(STORE)]).toEqual([first, commits])
+
+    screenElsewhere(server, 'New')
+    vi.advanceTimersByTime(60_000)
+    await lists('New')
+    await eventually(() => expect(stamp()).not.toBe(first))
+
+    await goTo('/home')
+    setOnline(false)
+    await goTo('/about')
+    setOnline(true)
+    vi.advanceTimersByTime(60_000)
+    await new Promise(resolve => setTimeout(resolve, 600))
+    expect(pages()).toHaveLength(4)
+  })
+
+  test.each([
+    { drop: true },
+    { status: 500 },
+    LOGIN_PAGE,
+    { status: 200, body: { success: true, data: { items: [7, {}], series: 'x', today: [] } } },
+  ])('may fail to come (%o): the phone’s stay, and a refresh recovers', async fault => {
+    await keep(named('Ours', { id: 5 }))
+    screenElsewhere(server, 'Theirs', { captured_at: minutesAgo(9) })
+    server.fail('/primary-records', fault, Number.POSITIVE_INFINITY)
+    await openRegister()
+    await press('Ours')
+    await appears('Capture Timeline')
+    await press('Close')
+    await lists('Ours')
+    server.recover()
+    await press('Refresh')
+    await lists('Ours', 'Theirs')
+  })
+})
+
+describe('opening a screening of this phone', () => {
+  async function referHere() {
+    const fields = { traveler_full_name: 'Mine', gender: 'MALE', captured_at: minutesAgo(1) }
+    await keepRecord(STORE, 'Mine', { ...fields, symptoms_present: 1, referral_created: 1 })
+    await keepRecord('notifications', 'own', { primary_screening_id: 'Mine', status: 'OPEN' })
+    await flushAll()
+  }
+
+  async function openMine() {
+    await openRegister('?open=Mine')
+    await press('Clinical')
+    await appears('Void This Record')
+    await new Promise(resolve => setTimeout(resolve, 50))
+  }
+
+  test('does not double its referral', async () => {
+    await referHere()
+    await openMine()
+    expect(await dbGetAll('notifications')).toMatchObject([{ client_uuid: 'own' }])
+  })
+
+  test.each([
+    ['an unsent edit', { ...UNSENT, gender: 'FEMALE' }],
+    ['its void', { sync_status: 'SYNCED', record_status: 'VOIDED', void_reason: 'Entered twice' }],
+  ])('does not undo %s', async (_, change) => {
+    await referHere()
+    await keep({ ...(await stored('Mine')), ...change })
+    await openMine()
+    expect(await stored('Mine')).toMatchObject(change)
+  })
+})
+
+test('a void changes the phone’s record only when the server says that it is done', async () => {
+  const screening = screenElsewhere(server, 'Twice')
+  await openRegister()
+  await press('Twice', 'Clinical', 'Void This Record')
+  await type('Void Reason', ' too short ')
+  expect(find('Confirm Void')).toHaveProperty('disabled', true)
+  await type('Void Reason', ' Entered twice ')
+
+  setOnline(false)
+  await press('Confirm Void')
+  await told('Device is offline. Connect to void this record.')
+  setOnline(true)
+  server.fail(`/primary-records/${screening.id}/void`, LOGIN_PAGE)
+  await press('Confirm Void')
+  await told('Could not void the record · The server answered 200 · Try again')
+  expect(await stored('Twice')).toMatchObject({ record_status: 'COMPLETED' })
+
+  await press('Confirm Void')
+  await told('Record voided successfully. Linked referral closed.')
+  const voided = { record_status: 'VOIDED', void_reason: 'Entered twice', record_version: 2 }
+  expect([screening, await stored('Twice')]).toMatchObject([voided, voided])
+  expect(cardOf('Twice')).toContain('Voided')
+  expect(find('Confirm Void')).toBeUndefined()
+  server.requests.length = 0
+  await expectNothingToSend(server)
+})
+
+describe('sending', () => {
+  test('all takes every unsent screening of the post, loaded or not', async () => {
+    await keep(...many(130, 'Waiting', UNSENT))
+    await openRegister()
+    await press('Send all now')
+    await vi.waitFor(() => expect(find('All sent')).toBeDefined(), 50_000)
+    await told('130 sent')
+    expect(rowsOf(server.state, STORE)).toHaveLength(130)
+  }, 60_000)
+
+  test('a refused one needs attention until it goes through', async () => {
+    await keep(named('Fine', UNSENT), named('Refused', PARKED))
+    await openRegister()
+    await press(/Needs attention$/)
+    await appears('1 record needs attention')
+    server.fail('/primary-screenings', { status: 500 })
+    await press('Send all now')
+    await told('1 sent, 1 not sent yet')
+    expect(shown('.attention-panel')).toEqual([])
+
+    await press('Will try again')
+    await told('Record sent.')
+    await press('All sent')
+    await told('All records are already synced.')
+  })
+
+  test('a card does not go on waiting when the engine has sent its record', async () => {
+    await keep(named('Waiting', UNSENT))
+    await openRegister()
+    await eventually(() => expect(pages()).toHaveLength(2))
+    await flushAll()
+    await press('Send all now')
+    await told('All records are already synced.')
+    expect(cardOf('Waiting')).toMatch(/Sent$/)
+  })
+})
+
+describe('an export', () => {
+  const EXPORT = 'Export records · last 90 days'
+
+  test('holds the server’s rows of the last 90 days, or else the phone’s', async () => {
+    const files = catchExports()
+    screenElsewhere(server, 'key', { traveler_full_name: '=1+1', temperature_value: 37 })
+    screenElsewhere(server, 'Day 91', { captured_at: '2025-12-10 21:59:59' })
+    await openRegister()
+    await lists('=1+1', 'Day 91')
+    await press(EXPORT)
+    await told('Exported 1 record, last 90 days')
+    expect(files).toMatchObject([
+      {
+        name: 'primary-screenings-2026-03-10.csv',
+        lines: [
+          expect.stringMatching(
+            /,'=1\+1,FEMALE,37 C,no,no,COMPLETED,SYNCED,Joseph Mwale,Northgate Land Post,key$/,
+          ),
+        ],
+      },
+    ])
+
+    const cut = { success: true, data: [], truncated: true, exported: 500, total_in_window: 720 }
+    server.fail('/primary-records/export', { status: 200, body: cut })
+    await press(EXPORT)
+    await told('Exported 0 records (first 500 of 720), last 90 days')
+    server.fail('/primary-records/export', LOGIN_PAGE)
+    await press(EXPORT)
+    await told('Exported 2 records from this phone; the server export did not answer')
+  })
+
+  test('that the device does not take is told as a failure', async () => {
+    catchExports({ shared: false })
+    await openRegister()
+    await press(EXPORT)
+    await told(
+      'Could not export · This device would not accept the file for saving or sharing. · Try again',
+    )
+  })
+})
