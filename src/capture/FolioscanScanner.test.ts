@@ -76,6 +76,24 @@ describe('the host', () => {
     expect(records).toEqual(['info scan failed live/auto: cancelled'])
   })
 
+  it('has no picture, listener or timer left after fifty scans, however they end', async () => {
+    for (let scan = 0; scan < 50; scan += 1) {
+      await host.setProps({ open: true })
+      await pass()
+      const letTake = holdBack(camera.capture)
+      await camera.events.emit('mrz', zone())
+      if (scan % 3 === 0) await letTake()
+      if (scan % 3 === 0) await press('Confirm')
+      else if (scan % 3 === 1) await press('Try again', 'Back')
+      else await host.setProps({ open: false })
+      await letTake()
+    }
+    await pass(2500)
+    expect(results()).toHaveLength(17)
+    expect([camera.pictures.size, camera.events.listeners, vi.getTimerCount()]).toEqual([0, 0, 0])
+    expect(camera.stop).toHaveBeenCalledTimes(50)
+  }, 20_000)
+
   it('records a scan that it is removed in', () => {
     host.unmount()
     expect([records, cap.running]).toEqual([['info scan failed live/auto: cancelled'], false])

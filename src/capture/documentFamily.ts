@@ -27,7 +27,10 @@ const RULES: Partial<Record<DocumentCategory, LabelRules>> = {
     [/entry|exit|arrival/, 'entry_exit'],
     [ANY, 'travel_document'],
   ],
-  other: [[/itinerary|e-?ticket receipt/, 'itinerary']],
+  other: [
+    [/itinerary|e-?ticket receipt/, 'itinerary'],
+    [ANY, 'other'],
+  ],
 }
 
 const findFamily = (id: string | undefined) => DOCUMENT_FAMILIES.find(family => family.id === id)

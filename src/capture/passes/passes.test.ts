@@ -140,6 +140,14 @@ describe('a live code', () => {
     expect(toScreeningIntake(cap.draft)).toMatchObject({ kind: 'bcbp' })
   })
 
+  it('of a boarding pass does not rename the passport that it lies in', async () => {
+    camera.ocr.mockResolvedValue(
+      found([], { mrz: zone({ surname: 'TAVARES', givenNames: 'RUI' }) }),
+    )
+    await camera.events.emit('barcode', boardingPass)
+    expect(toScreeningIntake(cap.draft)).toMatchObject({ doc: { name: 'TAVARES RUI' } })
+  })
+
   it('that names nobody is only remarked on', async () => {
     await camera.events.emit('barcode', { format: 'QR_CODE', rawValue: 'https://shop.example/x' })
     await camera.events.emit('docQuad', { found: false })

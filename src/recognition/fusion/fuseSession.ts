@@ -130,13 +130,15 @@ export function dedupeEvidence(items: EvidenceItem[]): EvidenceItem[] {
   })
 }
 
-/** Any box that begins with NAME or HOLDER reads as a full name; it must not hide the zone's. */
-function isPrintedBesideZone(
-  fullName: FieldEvidence | undefined,
-  { passes, session }: CaptureSession,
-) {
+/**
+ * Any box that begins with NAME or HOLDER reads as a full name, and so does the passenger of a
+ * boarding pass that lies beside the document; neither must hide the zone's name.
+ */
+function isStrayBesideZone(fields: FusedFields, { passes, session }: CaptureSession) {
+  const origin = fields.get('fullName')?.source
+  const isPassenger = origin === 'barcode' && fields.get('flight')?.source === 'barcode'
   return (
-    fullName?.source === 'viz' &&
+    (origin === 'viz' || isPassenger) &&
     passesOfSession(passes, session)
       .filter(({ source }) => source === 'mrz' || source === 'chip')
       .some(({ values }) => values.some(({ key, value }) => key === 'surname' && value))
@@ -173,9 +175,7 @@ export function fuseSession(session: CaptureSession): IdentityDraft {
     ...base,
     surname: fused('surname', base.surname),
     givenNames: fused('givenNames', base.givenNames),
-    fullName: isPrintedBesideZone(fields.get('fullName'), session)
-      ? null
-      : fused('fullName', base.fullName),
+    fullName: isStrayBesideZone(fields, session) ? null : fused('fullName', base.fullName),
     dateOfBirth: birth && /^\d{6}$/.test(birth) ? expandMrzDate(birth, 'dob') : birth,
     nationality: fused('nationality', base.nationality),
     issuingState: fused('issuingState', base.issuingState),

@@ -7,7 +7,7 @@ import type { Tone } from '@/shell/theme/tone'
 import { captureText } from '../../captureText'
 import type { MessageKey } from '../../data/messages/en'
 import { capApp } from '../../settings/captureApp'
-import { fieldLabel, isReviewField } from './reviewFields'
+import { fieldLabel, isMistypedDate, isReviewField } from './reviewFields'
 
 export interface DraftTag {
   text: string
@@ -48,7 +48,7 @@ function confidenceTag({ confidence, verification }: IdentityDraft): DraftTag {
 /** A date that lacks its month or day, or that is still being typed, has not expired. */
 function isExpired(expiry: string | null) {
   const isComplete = expiry !== null && /^\d{4}-\d\d-\d\d$/.test(expiry) && !expiry.includes('-00')
-  return isComplete && capApp.clockTrusted && expiry < poeToday()
+  return isComplete && !isMistypedDate(expiry) && capApp.clockTrusted && expiry < poeToday()
 }
 
 /** What the officer should know of a draft at a glance. */

@@ -22,16 +22,24 @@ export const fieldLabel = (field: ReviewField) => captureText(FIELD_LABELS[field
 
 export const isReviewField = (key: string): key is ReviewField => Object.hasOwn(FIELD_LABELS, key)
 
+/** A document may leave out the day or the month, or give them as 00. */
+const DATE = /^\d{4}(-(0\d|1[0-2])(-([0-2]\d|3[01]))?)?$/
+
+export const isMistypedDate = (text: string | null) => Boolean(text && !DATE.test(text))
+
+const dateText = (date: string | null) =>
+  date && isMistypedDate(date) ? date : formatDocumentDate(date)
+
 /** The fields in the order of their rows, each as the officer reads it. */
 export function fieldTexts(draft: IdentityDraft): [ReviewField, string][] {
   return [
     ['surname', draft.surname || draft.fullName || '—'],
     ['givenNames', draft.givenNames || '—'],
     ['sex', draft.sex ? captureText(SEX_LABELS[draft.sex]) : '—'],
-    ['dateOfBirth', formatDocumentDate(draft.dateOfBirth)],
+    ['dateOfBirth', dateText(draft.dateOfBirth)],
     ['nationality', stateNameForCode(draft.nationality)],
     ['documentNumber', draft.documentNumber || '—'],
-    ['dateOfExpiry', formatDocumentDate(draft.dateOfExpiry)],
+    ['dateOfExpiry', dateText(draft.dateOfExpiry)],
     ['issuingState', stateNameForCode(draft.issuingState)],
   ]
 }

@@ -22,6 +22,9 @@ export const memoryStore = {
 
 const useSqlStore = () => hasNativeStore && !capEmbedding.embedded
 
+const sqlExec = (statement: SqlStatement) => NativeStore.exec(statement)
+const sqlBatch = (statements: SqlStatement[]) => NativeStore.batch({ statements })
+
 async function sqlQuery(sql: string, ...params: NonNullable<SqlStatement['params']>) {
   return (await NativeStore.query({ sql, params })).rows
 }
@@ -44,7 +47,7 @@ export async function saveRecord(input: RecordInput): Promise<RecordRow> {
   const added = searchColumns(input, await personIdOf(input.identity))
   const row = { ...columns, synced: 0, deleted: 0 }
   if (useSqlStore()) {
-    await NativeStore.batch({ statements: recordStatements(input, { ...columns, ...added }) })
+    await sqlBatch(recordStatements(input, { ...columns, ...added }))
   } else {
     memoryStore.rows.unshift({ ...row, ...added })
   }
@@ -101,13 +104,13 @@ export async function queueExtraction(
     officer_id: officerId,
   }
   const row = { ...columns, result_json: null, error: null, attempts: 0 }
-  if (useSqlStore()) await NativeStore.exec(insertInto('pending_extractions', columns))
+  if (useSqlStore()) await sqlExec(insertInto('pending_extractions', columns))
   else if (!capEmbedding.embedded) memoryStore.pending.push(row)
   return row
 }
 
 export async function putMeta(key: string, value: string) {
   const sql = 'INSERT OR REPLACE INTO meta(k,v) VALUES(?,?)'
-  if (useSqlStore()) await NativeStore.exec({ sql, params: [key, value] })
+  if (useSqlStore()) await sqlExec({ sql, params: [key, value] })
   else memoryStore.meta.set(key, value)
 }
