@@ -1,0 +1,135 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { isRecord } from '../src/records/guards'
+import { isReaderFile, shellAssets } from '../src/shell/pwa/shellFiles'
+import { useApp } from './app'
+import { liveCameras, refuseCamera, showToCamera } from './camera'
+import { deskWithScanner } from './documentScanner'
+
+const app = useApp()
+
+/** The readers' files come after the application's own. */
+async function untilReadersKept(page: Page) {
+  const startPage = await (await fetch(app.url)).text()
+  const files = shellAssets(startPage, new URL(app.url)).filter(isReaderFile)
+  expect(files).not.toEqual([])
+  const areKept = () =>
+    page.evaluate(async paths => {
+      await navigator.serviceWorker.ready
+      return (await Promise.all(paths.map(path => caches.match(path)))).every(Boolean)
+    }, files)
+  await expect.poll(areKept, { timeout: 15_000 }).toBe(true)
+}
+
+function scanRecords() {
+  return app.server.requests
+    .flatMap(({ body }): unknown[] =>
+      isRecord(body) && Array.isArray(body.records) ? body.records : [],
+    )
+    .filter(isRecord)
+    .filter(({ taxonomy }) => taxonomy === 'SCAN')
+}
+
+test('a passport, a card and a boarding pass fill the form without a network', async () => {
+  const page = await app.open()
+  const { review, openScanner, confirm, clear, read, press, field, choice, checkAccessible } =
+    await deskWithScanner(page)
+  await untilReadersKept(page)
+  await page.context().setOffline(true)
+
+  await showToCamera(page, null)
+  await openScanner()
+  await read('1080×1920')
+  await checkAccessible()
+  await showToCamera(page, 'passport', { sway: 3 })
+  await review.getByText('Checks passed').waitFor()
+  await checkAccessible()
+  await confirm()
+  await read('WANJIRU GRACE NJERI')
+  await read(/Female · Passport · AK0512345 · Kenya/)
+  await clear()
+
+  await showToCamera(page, 'card', { sway: 3 })
+  await openScanner()
+  await confirm()
+  await read('TAVARES RUI MIGUEL')
+  await read(/Male · .* · 318452967 · Portugal/)
+  await clear()
+
+  await showToCamera(page, 'boardingPass', { sway: 3 })
+  await openScanner()
+  await confirm()
+  expect(await field('Traveller full name').inputValue()).toMatch(/WANJIRU.GRACE|GRACE WANJIRU/)
+  await choice('Female').click()
+  await press('Nowhere else')
+  await read(/DR Congo.*KQ 555/)
+  expect(await liveCameras(page)).toBe(0)
+
+  await page.context().setOffline(false)
+  await expect
+    .poll(() => scanRecords().map(({ message }) => message), { timeout: 15_000 })
+    .toEqual(['scan ok live/auto: TD3', 'scan ok live/auto: TD1', 'scan ok live/auto: read'])
+  expect(JSON.stringify(scanRecords())).not.toMatch(
+    /WANJIRU|GRACE|TAVARES|MIGUEL|AK0512345|318452967|1990-02-14|1978-09-25/i,
+  )
+})
+
+test('with the camera refused at the second traveller, nothing of the first is typed over', async () => {
+  const page = await app.open()
+  const { review, openScanner, confirm, clear, read, press, field, checkAccessible } =
+    await deskWithScanner(page)
+  await showToCamera(page, 'passport')
+  await openScanner()
+  await confirm()
+  await clear()
+
+  await refuseCamera(page)
+  await openScanner()
+  await read('Camera permission denied')
+  await press('Type details', 'Confirm')
+  await field('Surname').fill('OKELLO')
+  await field('Given names').fill('PETER')
+  await checkAccessible()
+  expect(await field('Document no.').inputValue()).toBe('')
+  expect(await review.textContent()).not.toMatch(/WANJIRU|Checks passed/)
+  await confirm()
+  expect(await field('Traveller full name').inputValue()).toBe('OKELLO PETER')
+  expect(await page.locator('body').textContent()).not.toMatch(/WANJIRU|AK0512345/)
+})
+
+test('the form loads nothing of the scanner; its first photo is checked, turned and read', async () => {
+  const page = await app.open({ serviceWorkers: 'block' })
+  const scripts = new Set<string>()
+  page.on('request', request => request.resourceType() === 'script' && scripts.add(request.url()))
+  await page.reload()
+  const { scanner, review, openScanner, choice, press, read, checkAccessible } =
+    await deskWithScanner(page)
+  await page.waitForLoadState('networkidle')
+
+  // Of the screens, the camera, the taking in of frames and the reading of print.
+  const marks = [
+    'Place the document in the frame',
+    'camera-no-picture',
+    '`family-',
+    'LIEU DE NAISSANCE',
+  ]
+  async function marksLoaded() {
+    const code = (
+      await Promise.all([...scripts].map(async url => (await fetch(url)).text()))
+    ).join()
+    return marks.filter(mark => code.includes(mark))
+  }
+  expect(await marksLoaded()).toEqual([])
+  await showToCamera(page, null)
+  await openScanner()
+  expect(await marksLoaded()).toEqual(marks)
+
+  await press('Auto')
+  await choice('Photo').click()
+  await showToCamera(page, 'passport')
+  await read('Capturing')
+  await press('Photo', 'Rotate', 'Rotate')
+  await checkAccessible()
+  await scanner.getByRole('button', { name: 'Use' }).click()
+  await review.getByRole('heading', { name: 'GRACE NJERI WANJIRU' }).waitFor()
+})
