@@ -8,6 +8,14 @@ export function formatCount(value: unknown): string {
   return count === null ? '—' : BRITISH.format(count)
 }
 
+/** 999, 1.5K, 2K, 1.2M. */
+export function compactCount(count: number | null | undefined): string {
+  const short = (value: number) => value.toFixed(1).replace(/\.0$/, '')
+  if (!count) return '0'
+  if (count >= 1_000_000) return `${short(count / 1_000_000)}M`
+  return count >= 1000 ? `${short(count / 1000)}K` : String(count)
+}
+
 /** In whole per cent, a half going up; 0 of nothing. */
 export function percentOf(part: number, whole: number): number {
   // Multiplied first, or 23 of 40 would be 57; and a small fall must not round to −0.

@@ -121,8 +121,8 @@ export const ROUTES: RouteRecordRaw[] = [
 
   { path: '/admin/system', redirect: '/settings' },
   { path: '/POEs', name: 'POEs', component: placeholder },
-  { path: '/Users', name: 'Users', component: placeholder },
-  { path: '/profile', name: 'MyProfile', component: placeholder },
+  { path: '/Users', name: 'Users', component: () => import('@/admin/accounts/UsersList.vue') },
+  { path: '/profile', name: 'MyProfile', component: () => import('@/admin/profile/MyProfile.vue') },
   { path: '/settings', name: 'AppSettings', component: placeholder },
   { path: '/settings/castrel-models', name: 'CastrelModels', component: placeholder },
   { path: '/settings/diagnostics', name: 'PluginDiagnostics', component: placeholder },

@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { dbDelete, dbGet } from '@/records/database/operations'
+import { compactCount } from '@/records/numbers'
 import { keepRecord, startPhone } from '@/records/sync/testing'
 import {
   appears,
@@ -16,7 +17,7 @@ import {
 import type { AppServer } from '../../../../app-server/appServer'
 import { saveCase } from '../../../../app-server/rows/cases'
 import { reviseRow } from '../../../../app-server/state'
-import { compactCount, updatedLine } from './screen/texts'
+import { updatedLine } from './screen/texts'
 import { reviseReferral } from './store/storedReferrals'
 import {
   keepReferrals,

@@ -8,14 +8,6 @@ import type { QueueRow } from '../queueRow'
 
 const LONG_MINUTES = 15
 
-/** 999, 1.5K, 2K, 1.2M. */
-export function compactCount(count: number | null | undefined): string {
-  const short = (value: number) => value.toFixed(1).replace(/\.0$/, '')
-  if (!count) return '0'
-  if (count >= 1_000_000) return `${short(count / 1_000_000)}M`
-  return count >= 1000 ? `${short(count / 1000)}K` : String(count)
-}
-
 export function updatedLine(lastRefreshAt: string | null, clockMs: number) {
   const refreshedMs = parseSqlTimestamp(lastRefreshAt)
   if (!refreshedMs) return t('not updated yet')

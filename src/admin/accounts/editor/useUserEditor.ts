@@ -1,0 +1,166 @@
+import { onScopeDispose, reactive, shallowRef } from 'vue'
+import { errorText } from '@/records/logger/errorText'
+import { newClientUuid } from '@/records/recordEnvelope'
+import type { JsonAnswer } from '@/records/server/requestJson'
+import { sqlTimestampNow } from '@/records/timestamps'
+import { t, tf } from '@/shell/language/translate'
+import { useUser } from '@/shell/screen/useUser'
+import { fieldComplaints, refusalReason } from '../../answers'
+import type { NoticeTone } from '../../notify'
+import type { UserAccount } from '../store/account'
+import {
+  buildUserPayload,
+  isUnanswered,
+  sendAccount,
+  type UserUploadPayload,
+} from '../store/accountRequests'
+import {
+  describedFields,
+  markAccepted,
+  markNotAccepted,
+  writeAccount,
+} from '../store/storedAccounts'
+import type { Accounts } from '../store/useAccounts'
+import type { Uploads } from '../store/useUploads'
+import { savedDetails, type UserForm, userFormOf, validateUserForm } from './userForm'
+
+const CLOSE_WHEN_ACCEPTED_MS = 900
+const CLOSE_WHEN_KEPT_MS = 1100
+
+/** One opening of the editor. A late answer reaches the opening that it belongs to, and no other. */
+export interface Editing {
+  /** Stays the same through every save of this opening. */
+  key: string
+  /** Missing for a new account. */
+  account?: UserAccount
+  form: UserForm
+  errors: Record<string, string>
+  failure?: { message: string; status?: number }
+  saving: boolean
+  /** The last word of a save; the editor takes no further one. */
+  successLine?: string
+  credential?: { username: string; password: string }
+}
+
+/** What one press of the save button sent. */
+interface Save {
+  editing: Editing
+  row: UserAccount
+  password: string
+}
+
+function storeEdit(payload: UserUploadPayload) {
+  const now = sqlTimestampNow()
+  return writeAccount(payload.client_uuid, stored => ({
+    id: stored?.id ?? null,
+    ...describedFields(payload),
+    created_at: stored?.created_at || now,
+    updated_at: now,
+    last_login_at: stored?.last_login_at || null,
+    sync_status: 'UNSYNCED',
+    synced_at: null,
+    sync_attempt_count: 0,
+    last_sync_error: null,
+  }))
+}
+
+export function useUserEditor({ showStored, reload, report }: Accounts, uploads: Uploads) {
+  const user = useUser()
+  const current = shallowRef<Editing | null>(null)
+
+  onScopeDispose(closeUserEditor)
+
+  function openUserEditor(account?: UserAccount) {
+    const key = account?.client_uuid ?? newClientUuid()
+    current.value = reactive({ key, account, form: userFormOf(account), errors: {}, saving: false })
+  }
+
+  function closeUserEditor() {
+    if (!current.value) return
+    current.value.form.password = ''
+    current.value.credential = undefined
+    current.value = null
+  }
+
+  async function saveUserForm() {
+    const editing = current.value
+    if (!editing || editing.saving || editing.successLine) return
+    editing.failure = undefined
+    editing.errors = validateUserForm(editing.form, !editing.account)
+    if (Object.keys(editing.errors).length) {
+      return fail(editing, t('Please fix the highlighted fields.'))
+    }
+
+    const { key, form } = editing
+    const { password } = form
+    const payload = buildUserPayload(key, savedDetails(form), user)
+    editing.saving = true
+    try {
+      await uploads.holding(key, async () => {
+        const row = await storeEdit(payload)
+        if (!row) return
+        if (password && !row.id) uploads.pendingPasswords.set(key, password)
+        await showStored()
+        await takeAnswer({ editing, row, password }, await sendAccount(row.id, payload, password))
+      })
+      await reload()
+    } catch (error) {
+      fail(editing, errorText(error))
+    } finally {
+      editing.saving = false
+    }
+  }
+
+  async function takeAnswer(save: Save, answer: JsonAnswer) {
+    const { editing, row } = save
+    if (answer.accepted) {
+      await markAccepted(row, answer.data)
+      uploads.pendingPasswords.delete(editing.key)
+      const text = row.id ? t('User updated and uploaded.') : t('User created and uploaded.')
+      return finishUserSave(save, text, 'success', CLOSE_WHEN_ACCEPTED_MS)
+    }
+    if (isUnanswered(answer))
+      return keepForLater(save, t('Saved offline. Will upload when online.'))
+
+    const { status } = answer
+    const reason = refusalReason(answer) ?? tf('Server error {status}', { status })
+    await markNotAccepted(editing.key, status >= 500 ? 'UNSYNCED' : 'FAILED', reason)
+    if (status >= 500) {
+      return keepForLater(save, t('Saved offline. Will upload when connection improves.'), status)
+    }
+    const complaints = status === 422 ? fieldComplaints(answer) : null
+    for (const { field, texts } of complaints ?? []) editing.errors[field] = texts[0] ?? ''
+    const fallback = complaints
+      ? t('Please fix the highlighted fields.')
+      : t('The server rejected this record.')
+    fail(editing, reason || fallback, status)
+  }
+
+  /** A later upload carries a password only for a new account. */
+  function keepForLater(save: Save, text: string, status?: number) {
+    if (!save.row.id || !save.password) {
+      return finishUserSave(save, text, 'warning', CLOSE_WHEN_KEPT_MS)
+    }
+    const message = t(
+      'The other changes are kept on this phone, but not the new password. Save again when the server answers.',
+    )
+    fail(save.editing, message, status)
+  }
+
+  function fail(editing: Editing, message: string, status?: number) {
+    editing.failure = { message, status }
+    if (current.value !== editing) report(message, 'danger')
+  }
+
+  function finishUserSave(save: Save, text: string, tone: NoticeTone, delayMs: number) {
+    const { editing, row, password } = save
+    report(text, tone)
+    if (current.value !== editing) return
+    editing.successLine = text
+    if (!row.id && password) editing.credential = { username: row.username, password }
+    else setTimeout(() => current.value === editing && closeUserEditor(), delayMs)
+  }
+
+  const openNewUserEditor = () => openUserEditor()
+  return { current, openUserEditor, openNewUserEditor, closeUserEditor, saveUserForm }
+}

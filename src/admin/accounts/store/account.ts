@@ -1,0 +1,93 @@
+import { isRecord } from '@/records/guards'
+import { serverToUtcSql } from '@/records/timestamps'
+import { isFlagSet, looseText, readCount } from '@/records/values'
+import { mapFields, textFields } from '../../answers'
+
+/** From this many uploads without success, an account needs a person. */
+export const DAMAGED_ATTEMPTS = 3
+
+/** Begins the key of a row that was taken from the server's list. */
+const SERVER_KEY_PREFIX = 'srv-'
+
+export const PLACE_CODES = ['province_code', 'pheoc_code', 'district_code', 'poe_code'] as const
+
+const TEXTS = ['client_uuid', 'role_key', 'country_code', 'username', 'email', 'phone'] as const
+const TIMES = ['created_at', 'updated_at', 'last_login_at', 'synced_at'] as const
+
+/** A row of `users_local` as it is read: a missing text is empty. It never holds a password. */
+export type UserAccount = ReturnType<typeof readAccount>
+
+/** Shapes a stored row, which an older release may have written. */
+export function readAccount(row: Record<string, unknown>) {
+  const assigned = isRecord(row.assignment) ? row.assignment : {}
+  return {
+    ...textFields(row, [...TEXTS, ...TIMES, 'sync_status', 'last_sync_error']),
+    /** Null until the server knows the account. */
+    id: readServerId(row.id ?? row.server_user_id ?? row.server_id),
+    full_name: looseText(row.full_name || row.name),
+    is_active: isFlagSet(row.is_active),
+    assignment: {
+      country_code: looseText(assigned.country_code),
+      ...mapFields(PLACE_CODES, code => looseText(assigned[code] || row[code])),
+      is_primary: isFlagSet(assigned.is_primary),
+      is_active: isFlagSet(assigned.is_active),
+    },
+    sync_attempt_count: readCount(row.sync_attempt_count) ?? 0,
+    record_version: readCount(row.record_version) ?? 0,
+  }
+}
+
+export function readServerId(value: unknown) {
+  const id = readCount(value)
+  return id !== null && Number.isInteger(id) && id > 0 ? id : null
+}
+
+export const serverKey = (id: unknown) => `${SERVER_KEY_PREFIX}${id}`
+export const hasServerKey = (account: UserAccount) =>
+  account.client_uuid.startsWith(SERVER_KEY_PREFIX)
+
+/** The same for both rows of an account, of which a reload may show the other. */
+export const accountIdentity = ({ id, client_uuid }: UserAccount) =>
+  id ? serverKey(id) : client_uuid
+
+export const isUploaded = (account: UserAccount) => account.sync_status === 'SYNCED'
+export const isPending = (account: UserAccount) => account.sync_status === 'UNSYNCED'
+export const isRefused = (account: UserAccount) => account.sync_status === 'FAILED'
+
+export function isDamagedUser(account: UserAccount) {
+  return (
+    isRefused(account) || (isPending(account) && account.sync_attempt_count >= DAMAGED_ATTEMPTS)
+  )
+}
+
+/** The account's times on the device's clock, whoever wrote them. */
+export function deviceTimes(account: UserAccount) {
+  const fromServer = (time: string) => serverToUtcSql(time) ?? ''
+  const { created_at, updated_at, last_login_at } = account
+  const isMerged = hasServerKey(account)
+  return {
+    created: isMerged ? fromServer(created_at) : created_at,
+    updated: isMerged && isUploaded(account) ? fromServer(updated_at) : updated_at,
+    lastLogin: fromServer(last_login_at),
+  }
+}
+
+/** Of two rows of one account: a change that waits is never hidden, else the later version wins. */
+function replacesTwin(row: UserAccount, twin: UserAccount) {
+  if (isUploaded(row) !== isUploaded(twin)) return isUploaded(twin)
+  return row.record_version >= twin.record_version
+}
+
+/** One row an account, from rows in key order: those that the server knows first, newest first. */
+export function orderAccounts(rows: readonly UserAccount[]) {
+  const known = new Map<number, UserAccount>()
+  for (const row of rows) {
+    if (row.id === null) continue
+    const twin = known.get(row.id)
+    if (!twin || replacesTwin(row, twin)) known.set(row.id, row)
+  }
+  const newestFirst = (a: UserAccount, b: UserAccount) =>
+    Number(a.created_at < b.created_at) - Number(a.created_at > b.created_at)
+  const localOnly = rows.filter(row => row.id === null)
+  return [...[...known.values()].sort(newestFirst), ...localOnly.sort(newestFirst)]
+}

@@ -1,0 +1,83 @@
+import { tenantCountryCode } from '@/records/countryRules'
+import { dbDelete } from '@/records/database/operations'
+import { type JsonAnswer, type Query, requestJson } from '@/records/server/requestJson'
+import type { AuthSession } from '@/records/session'
+import { readCount, trimmedText } from '@/records/values'
+import { listedRows, mapFields } from '../../answers'
+import { hasServerKey, PLACE_CODES, serverKey, type UserAccount } from './account'
+import { USERS, upsertServerUsers } from './storedAccounts'
+
+/** What an upload says of an account; the editor's form holds the same. */
+export type AccountDetails = Pick<
+  UserAccount,
+  'full_name' | 'username' | 'email' | 'phone' | 'role_key' | 'country_code' | 'is_active'
+> & { assignment: Omit<UserAccount['assignment'], 'is_primary' | 'is_active'> }
+
+export type UserUploadPayload = ReturnType<typeof buildUserPayload>
+
+export function buildUserPayload(key: string, details: AccountDetails, user: AuthSession) {
+  const country_code = details.country_code || tenantCountryCode()
+  return {
+    client_uuid: key,
+    full_name: details.full_name,
+    username: details.username,
+    email: details.email || null,
+    phone: details.phone || null,
+    role_key: details.role_key,
+    country_code,
+    is_active: Number(details.is_active),
+    assignment: {
+      country_code: details.assignment.country_code || country_code,
+      ...mapFields(PLACE_CODES, code => details.assignment[code] || null),
+      is_primary: 1,
+      is_active: 1,
+    },
+    user_id: readCount(user.id) ?? undefined,
+  }
+}
+
+/** Updates the account that the server knows by `id`, or creates it. */
+export function sendAccount(id: number | null, payload: UserUploadPayload, password?: string) {
+  const body = { ...payload, password: password || undefined }
+  return id
+    ? requestJson(`/users/${id}`, { method: 'PATCH', body })
+    : requestJson('/users', { body })
+}
+
+export function sendStatus(account: UserAccount, user: AuthSession) {
+  const body = {
+    is_active: Number(account.is_active),
+    client_uuid: hasServerKey(account) ? null : account.client_uuid,
+    user_id: user.id,
+  }
+  return requestJson(`/users/${account.id}/status`, { method: 'PATCH', body })
+}
+
+/** Nothing came, or a page that is not the server's: a public network's sign-in, say. */
+export function isUnanswered({ accepted, failure, ok, body }: JsonAnswer) {
+  return !accepted && (failure !== null || (ok && body?.success !== false))
+}
+
+/** None when the server does not list them, for whatever reason. */
+export async function fetchServerUsers(query: Query, signal?: AbortSignal) {
+  const headers = { 'Content-Type': 'application/json' }
+  return listedRows(await requestJson('/users', { query, headers, signal })) ?? []
+}
+
+/**
+ * A create that was taken but never answered meets its own user name at the next try. True when the
+ * server has this very person, whose row then takes the place of the local one.
+ */
+export async function reconcileUsernameConflict(account: UserAccount, user: AuthSession) {
+  const isSame = (a: unknown, b: string) => trimmedText(a).toLowerCase() === b.trim().toLowerCase()
+  if (!account.username.trim()) return false
+  const listed = await fetchServerUsers({ user_id: user.id, poe_code: user.poe_code })
+  const holder = listed.find(({ username }) => isSame(username, account.username))
+  if (!holder?.id || !isSame(holder.full_name, account.full_name)) return false
+  await upsertServerUsers([holder])
+  if (account.client_uuid !== serverKey(holder.id)) {
+    // A row that is left over meets the same conflict at its next upload, and goes then.
+    await dbDelete(USERS, account.client_uuid).catch(() => {})
+  }
+  return true
+}

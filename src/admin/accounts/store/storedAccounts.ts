@@ -1,0 +1,106 @@
+import { storeServerRows } from '@/records/database/serverCopies'
+import { transact } from '@/records/database/transact'
+import { readFrom } from '@/records/database/transactions'
+import { isRecord } from '@/records/guards'
+import type { JsonObject } from '@/records/server/requestJson'
+import { DASHBOARD_CACHE_PREFIX } from '@/records/storageKeys'
+import { sqlTimestampNow } from '@/records/timestamps'
+import { isFlagSet, looseText, readCount } from '@/records/values'
+import { mapFields } from '../../answers'
+import {
+  orderAccounts,
+  PLACE_CODES,
+  readAccount,
+  readServerId,
+  serverKey,
+  type UserAccount,
+} from './account'
+
+export const USERS = 'users_local'
+
+/** The dashboards keep large copies in the same store; they are never read here. */
+export async function readAccounts() {
+  const around = [
+    IDBKeyRange.upperBound(`${DASHBOARD_CACHE_PREFIX}:`, true),
+    IDBKeyRange.lowerBound(`${DASHBOARD_CACHE_PREFIX};`),
+  ]
+  const rows = await Promise.all(around.map(range => readFrom(USERS, all => all.getAll(range))))
+  return orderAccounts(rows.flat().map(readAccount))
+}
+
+/**
+ * Changes a row from its stored copy, in one transaction, and raises its version. `change` gets
+ * null for a row that is not there, and gives null to write nothing. Gives the row as it is then.
+ */
+export function writeAccount(key: string, change: (stored: UserAccount | null) => object | null) {
+  return transact(USERS, async tx => {
+    const row = await tx.get(USERS, key)
+    const stored = row && readAccount(row)
+    const changes = change(stored)
+    if (!changes) return stored
+    const record_version = (stored?.record_version ?? 0) + 1
+    return readAccount(tx.put(USERS, { ...row, client_uuid: key, record_version, ...changes }))
+  })
+}
+
+/** As `writeAccount`, for a row that must not come back once it is gone. */
+export function changeAccount(key: string, change: (stored: UserAccount) => object | null) {
+  return writeAccount(key, stored => stored && change(stored))
+}
+
+export function uploadedFields() {
+  return { sync_status: 'SYNCED', synced_at: sqlTimestampNow(), last_sync_error: null }
+}
+
+/** The server took `sent`. A row that has changed since only learns its id, and still waits. */
+export function markAccepted(sent: UserAccount, answered: unknown) {
+  return changeAccount(sent.client_uuid, stored => ({
+    id: (isRecord(answered) && readServerId(answered.id)) || stored.id,
+    ...(stored.record_version === sent.record_version && {
+      ...uploadedFields(),
+      updated_at: sqlTimestampNow(),
+    }),
+  }))
+}
+
+export function markNotAccepted(key: string, sync_status: 'UNSYNCED' | 'FAILED', reason: string) {
+  return changeAccount(key, () => ({ sync_status, last_sync_error: reason }))
+}
+
+/** What a row holds of the person and the place, with the copies that its indexes and older readers use. */
+export function describedFields(user: JsonObject) {
+  const assignment = isRecord(user.assignment) ? user.assignment : null
+  return {
+    ...mapFields(
+      ['role_key', 'country_code', 'full_name', 'username', 'email', 'phone'],
+      field => user[field] ?? null,
+    ),
+    name: user.full_name ?? null,
+    username_ci: looseText(user.username).toLowerCase(),
+    email_ci: looseText(user.email).toLowerCase(),
+    is_active: isFlagSet(user.is_active),
+    ...mapFields(PLACE_CODES, code => assignment?.[code] ?? null),
+    assignment,
+  }
+}
+
+/** Merges the server's accounts in. A row with a change that the server has not taken stays. */
+export function upsertServerUsers(users: readonly JsonObject[]) {
+  return storeServerRows(
+    USERS,
+    users,
+    (stored, user) => {
+      if (stored && stored.sync_status !== 'SYNCED') return null
+      return {
+        client_uuid: serverKey(user.id),
+        id: user.id,
+        ...describedFields(user),
+        ...mapFields(['last_login_at', 'created_at', 'updated_at'], time => user[time] ?? null),
+        ...uploadedFields(),
+        sync_attempt_count: 0,
+        record_version: (readCount(stored?.record_version) ?? 0) + 1,
+      }
+    },
+    { keyOf: user => user.id && serverKey(user.id) },
+  )
+}

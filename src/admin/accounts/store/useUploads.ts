@@ -1,0 +1,160 @@
+import { until, useTimeoutFn, whenever } from '@vueuse/core'
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { APP_CONFIG } from '@/records/appConfig'
+import { errorText } from '@/records/logger/errorText'
+import { logger } from '@/records/logger/logger'
+import type { JsonAnswer } from '@/records/server/requestJson'
+import { sqlTimestampNow } from '@/records/timestamps'
+import { t, tf } from '@/shell/language/translate'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useUser } from '@/shell/screen/useUser'
+import { refusalReason } from '../../answers'
+import { isUploaded, type UserAccount } from './account'
+import {
+  buildUserPayload,
+  isUnanswered,
+  reconcileUsernameConflict,
+  sendAccount,
+} from './accountRequests'
+import { changeAccount, markAccepted, markNotAccepted } from './storedAccounts'
+import type { Accounts } from './useAccounts'
+
+export type Uploads = ReturnType<typeof useUploads>
+
+/** Sends the accounts that wait, and tries again. The sync engine never sends accounts. */
+export function useUploads({ pending, showStored, reload, inTurn, report }: Accounts) {
+  const user = useUser()
+  /** By key, until the server has the account. They are nowhere else, and end with the screen. */
+  const pendingPasswords = new Map<string, string>()
+  const uploadsInFlight = shallowRef<ReadonlySet<string>>(new Set())
+  const progress = ref<{ done: number; total: number } | null>(null)
+  const retry = useTimeoutFn(retryPending, APP_CONFIG.SYNC_RETRY_MS, { immediate: false })
+  let hasEnded = false
+
+  whenever(isOnline, uploadPendingUsers)
+  onScopeDispose(() => {
+    hasEnded = true
+    pendingPasswords.clear()
+  })
+
+  function scheduleUserRetry() {
+    if (!hasEnded) retry.start()
+  }
+
+  function retryPending() {
+    if (!pending.value.length) return
+    if (isOnline.value) void uploadPendingUsers()
+    else scheduleUserRetry()
+  }
+
+  /** Two requests for one account never overlap: `work` waits for the one under way. */
+  async function holding<T>(key: string, work: () => Promise<T>) {
+    const isFree = () => !uploadsInFlight.value.has(key)
+    while (!isFree()) await until(isFree).toBe(true)
+    uploadsInFlight.value = new Set([...uploadsInFlight.value, key])
+    try {
+      return await work()
+    } finally {
+      uploadsInFlight.value = new Set([...uploadsInFlight.value].filter(other => other !== key))
+    }
+  }
+
+  /** True when the account needs nothing more. */
+  async function uploadUser({ client_uuid: key }: UserAccount) {
+    if (uploadsInFlight.value.has(key)) return false
+    try {
+      return await holding(key, () => upload(key))
+    } catch (error) {
+      logger.warn('[Users] uploadUser', { extra: { error: errorText(error) } })
+      scheduleUserRetry()
+      return false
+    }
+  }
+
+  const lacksPassword = ({ id, client_uuid }: UserAccount) =>
+    id === null && !pendingPasswords.has(client_uuid)
+
+  function startAttempt(stored: UserAccount) {
+    if (isUploaded(stored)) return null
+    const updated_at = sqlTimestampNow()
+    if (!lacksPassword(stored)) {
+      return { sync_attempt_count: stored.sync_attempt_count + 1, updated_at }
+    }
+    const last_sync_error = t(
+      'Password not in session memory. Open the user record and re-enter the password to retry upload.',
+    )
+    return { sync_status: 'FAILED', last_sync_error, updated_at }
+  }
+
+  async function upload(key: string) {
+    const account = await changeAccount(key, startAttempt)
+    if (!account || isUploaded(account)) return true
+    if (lacksPassword(account)) {
+      await reload()
+      return false
+    }
+
+    const password = account.id ? undefined : pendingPasswords.get(key)
+    const answer = await sendAccount(account.id, buildUserPayload(key, account, user), password)
+    if (isUnanswered(answer)) {
+      await changeAccount(key, () => ({ sync_status: 'UNSYNCED', updated_at: sqlTimestampNow() }))
+      scheduleUserRetry()
+      await showStored()
+      return false
+    }
+
+    const isOnServer = await takeAnswer(account, answer)
+    if (isOnServer) pendingPasswords.delete(key)
+    await reload()
+    return isOnServer
+  }
+
+  async function takeAnswer(account: UserAccount, answer: JsonAnswer) {
+    if (answer.accepted) {
+      await markAccepted(account, answer.data)
+      report(t('User uploaded successfully.'), 'success')
+      return true
+    }
+    const isNameTaken = answer.status === 409 && !account.id
+    if (isNameTaken && (await reconcileUsernameConflict(account, user))) {
+      report(t('User already on server — record reconciled.'), 'success')
+      return true
+    }
+
+    const key = account.client_uuid
+    const reason = refusalReason(answer) ?? `HTTP ${answer.status}`
+    if (isNameTaken) {
+      const advice = tf('{reason} Choose a different username, then retry.', { reason })
+      await markNotAccepted(key, 'FAILED', advice)
+      report(tf('Upload rejected: {reason}', { reason }), 'danger')
+    } else if (answer.status >= 500 || answer.status === 429) {
+      await markNotAccepted(key, 'UNSYNCED', reason)
+      scheduleUserRetry()
+      report(t('Server error — will retry automatically.'), 'danger')
+    } else {
+      await markNotAccepted(key, 'FAILED', reason)
+      const text = tf('Upload rejected: {reason}. The record is kept — open it to fix and retry.', {
+        reason: reason.replace(/\.$/, ''),
+      })
+      report(text, 'danger')
+    }
+    return false
+  }
+
+  async function uploadPendingUsers() {
+    if (progress.value || !pending.value.length) return
+    const total = pending.value.length
+    let done = 0
+    progress.value = { done, total }
+    try {
+      await inTurn(pending.value, async account => {
+        await uploadUser(account)
+        progress.value = { done: ++done, total }
+      })
+    } finally {
+      progress.value = null
+    }
+  }
+
+  return { pendingPasswords, uploadsInFlight, progress, holding, uploadUser, uploadPendingUsers }
+}

@@ -1,0 +1,34 @@
+import { isOnline } from '@/shell/screen/isOnline'
+import { useView } from '@/shell/screen/useView'
+import { defineScreenState } from '../screenState'
+import { useUserEditor } from './editor/useUserEditor'
+import { useAccountList } from './list/useAccountList'
+import { useSelection } from './list/useSelection'
+import { useAccountActions } from './store/useAccountActions'
+import { useAccounts } from './store/useAccounts'
+import { useUploads } from './store/useUploads'
+
+export const [provideUsers, useUsers] = defineScreenState(() => {
+  const accounts = useAccounts()
+  const uploads = useUploads(accounts)
+  const actions = useAccountActions(accounts, uploads)
+  let isFirstEntry = true
+
+  useView({
+    async enter() {
+      const uploadsToo = isFirstEntry
+      isFirstEntry = false
+      await accounts.loadUsers()
+      if (uploadsToo && isOnline.value) await uploads.uploadPendingUsers()
+    },
+  })
+
+  return {
+    accounts,
+    uploads,
+    actions,
+    list: useAccountList(accounts),
+    selection: useSelection(accounts, actions),
+    editor: useUserEditor(accounts, uploads),
+  }
+})
