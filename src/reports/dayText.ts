@@ -4,7 +4,8 @@ import { isDateKey, MONTH_OPTIONS, serverToday } from '@/records/calendar'
 
 export const yearOf = (key: string) => Number(key.slice(0, 4))
 
-const dayAndMonth = (key: string) =>
+/** 7 Mar */
+export const dayAndMonth = (key: string) =>
   `${Number(key.slice(8))} ${MONTH_OPTIONS[Number(key.slice(5, 7)) - 1]}`
 
 /** 7 Mar 2026; a dash for anything that is no date key. */

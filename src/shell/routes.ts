@@ -52,8 +52,16 @@ export const ROUTES: RouteRecordRaw[] = [
     meta: { early: true },
     component: () => import('@/registers/cases/SecondaryRecords.vue'),
   },
-  { path: '/primary-screening/report', name: 'PrimaryScreeningReport', component: placeholder },
-  { path: '/secondary-screening/report', name: 'SecondaryScreeningReport', component: placeholder },
+  {
+    path: '/primary-screening/report',
+    name: 'PrimaryScreeningReport',
+    component: () => import('@/reports/primary/PrimaryScreeningReport.vue'),
+  },
+  {
+    path: '/secondary-screening/report',
+    name: 'SecondaryScreeningReport',
+    component: () => import('@/reports/secondary/SecondaryScreeningReport.vue'),
+  },
   {
     path: '/NotificationsCenter',
     name: 'NotificationsCenter',

@@ -41,8 +41,14 @@ export type PdfTableRow = readonly Cell[]
 
 const cellText = (value: Cell) => String(value ?? '—')
 
-export function section(sheet: Sheet, title: string) {
-  makeRoom(sheet, 40)
+const HEADING_ROOM = 40
+/** Of a bar, and of a table's row. */
+export const ROW_HEIGHT = 18
+
+/** `keepWith` is the height of what follows: a page does not end in it, unless no page can hold it. */
+export function section(sheet: Sheet, title: string, keepWith = 0) {
+  const whole = HEADING_ROOM + keepWith
+  makeRoom(sheet, MARGIN + whole > LOWER_LIMIT ? HEADING_ROOM : whole)
   const top = sheet.y + 8
   box(sheet.doc, [MARGIN, top, 3, 14], COLOURS.navy)
   write(sheet.doc, title, [MARGIN + 10, top + 11], { size: 12, font: 'bold', colour: COLOURS.ink })
@@ -100,7 +106,7 @@ export function barList(
     box(doc, [TRACK_LEFT, y + 4, TRACK_LENGTH, 8], COLOURS.rule, { radius: 4 })
     box(doc, [TRACK_LEFT, y + 4, length, 8], COLOURS[accent], { radius: 4 })
     write(doc, figure, [RIGHT_EDGE, y + 10], valueStyle, { align: 'right' })
-    sheet.y += 18
+    sheet.y += ROW_HEIGHT
   }
   sheet.y += 4
 }
@@ -132,9 +138,9 @@ export function table(
   }
   rows.forEach((row, index) => {
     makeRoom(sheet, 20)
-    if (index % 2 === 0) box(sheet.doc, [MARGIN, sheet.y, tableWidth, 18], COLOURS.bgsoft)
+    if (index % 2 === 0) box(sheet.doc, [MARGIN, sheet.y, tableWidth, ROW_HEIGHT], COLOURS.bgsoft)
     writeCells(row.map(cellText), 12, { size: 9, colour: COLOURS.body })
-    sheet.y += 18
+    sheet.y += ROW_HEIGHT
   })
   sheet.y += 6
 }

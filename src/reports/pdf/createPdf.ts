@@ -66,7 +66,7 @@ export async function createPdf(options: PdfReportOptions = {}) {
   }
 
   return {
-    section: (title: string) => section(sheet, title),
+    section: (title: string, keepWith?: number) => section(sheet, title, keepWith),
     kpiGrid: (cards: readonly PdfCard[]) => kpiGrid(sheet, cards),
     barList: (bars: readonly PdfBar[], look?: BarListOptions) => barList(sheet, bars, look),
     table: (rows: readonly PdfTableRow[], columns?: TableOptions) => table(sheet, rows, columns),

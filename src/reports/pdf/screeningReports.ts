@@ -1,0 +1,62 @@
+import type { AuthSession } from '@/records/session'
+import { formatDateTime } from '@/records/timeText'
+import type { ReportScope } from '../reportScope'
+import { type PdfAccent, type PdfTableRow, ROW_HEIGHT, type TableOptions } from './blocks'
+import type { PdfReportBuilder } from './createPdf'
+import type { PdfReportOptions } from './frame'
+
+// What the two screening reports print alike.
+
+/** What a table's header and a note of two lines above it take. */
+const TABLE_HEAD_HEIGHT = 60
+const NOTE_HEIGHT = 56
+
+/** Who made the report, of which place and when; `period` is the time that it covers. */
+export function reportHead(user: AuthSession, scope: ReportScope, what: string, period: string) {
+  const name = user.full_name || user.username
+  return {
+    scope,
+    officer: { name: name || 'N/A', role: user.role_key || 'N/A' },
+    context: {
+      who: `${name || 'POE Officer'} (${user.role_key || 'role'}) at ${scope.label || 'POE'}`,
+      where:
+        scope.level === 'NATIONAL' ? 'National view - all Kavelia POEs' : `POE: ${scope.label}`,
+      what,
+      when: `${period} - generated ${formatDateTime(Date.now())}`,
+    },
+  } satisfies PdfReportOptions
+}
+
+export const placeInFileName = ({ label }: ReportScope) => (label || 'POE').replace(/\W+/g, '_')
+
+/** A list without rows gets no section. */
+export function printBars(
+  pdf: PdfReportBuilder,
+  title: string,
+  rows: readonly { label: string; count: number; pct: number }[],
+  accent: PdfAccent = 'accent',
+) {
+  if (rows.length === 0) return
+  pdf.section(title, rows.length * ROW_HEIGHT)
+  pdf.barList(
+    rows.map(({ label, count, pct }) => ({ label, value: count, pct })),
+    { accent },
+  )
+}
+
+/** On one page where it can be, since the next would not repeat its header. */
+export function printTable(
+  pdf: PdfReportBuilder,
+  title: string,
+  rows: readonly PdfTableRow[],
+  { note, ...columns }: TableOptions & { note?: string },
+) {
+  pdf.section(title, TABLE_HEAD_HEIGHT + rows.length * ROW_HEIGHT)
+  if (note) pdf.note(note)
+  pdf.table(rows, columns)
+}
+
+export function printMethodology(pdf: PdfReportBuilder, text: string) {
+  pdf.section('Methodology note', NOTE_HEIGHT)
+  pdf.note(text)
+}

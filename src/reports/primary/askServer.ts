@@ -1,0 +1,75 @@
+import { ALL_TIME_START, addDays, daysInclusive } from '@/records/calendar'
+import { isRecord } from '@/records/guards'
+import type { AuthSession } from '@/records/session'
+import { readCount } from '@/records/values'
+import { type PeriodRange, periodQuery } from '../periodRange'
+import { loadFailureOf, reportGet } from '../reportGet'
+import { fetchAllPages } from '../serverRows'
+import { DAILY_DAYS, type Totals } from './figures'
+
+const PRIMARY_REPORT_PAGE_SIZE = 200
+const PRIMARY_REPORT_MAX_PAGES = 6
+
+export interface Question {
+  /** It ends today. */
+  range: PeriodRange
+  /** A national administrator's filter; empty for everybody else. */
+  poe: string
+}
+
+/** The server's totals of the period, and its newest screenings. Either may fail alone. */
+export async function askServer(user: AuthSession, question: Question, signal: AbortSignal) {
+  const query = { user_id: user.id, ...periodQuery(question.range), poe_code: question.poe }
+  const [summary, pages] = await Promise.all([
+    reportGet('/dashboard/period-summary', query, signal),
+    fetchScreenings(user, question, signal),
+  ])
+  const isPartial = !pages.failure && pages.total > pages.items.length
+  return {
+    totals: readTotals(summary.data),
+    listed: pages.items ?? [],
+    partial: isPartial ? { shown: pages.items.length, total: pages.total } : null,
+    failure: pages.failure ?? loadFailureOf(summary),
+  }
+}
+
+function fetchScreenings(user: AuthSession, { range, poe }: Question, signal: AbortSignal) {
+  // The daily chart needs its days, however short the period.
+  const days = Math.max(daysInclusive(range.from, range.to), DAILY_DAYS)
+  const query = {
+    user_id: user.id,
+    per_page: PRIMARY_REPORT_PAGE_SIZE,
+    sort_by: 'captured_at',
+    sort_dir: 'desc',
+    date_to: range.to,
+    // The list counts its days in UTC, where the server's day begins the evening before.
+    date_from: range.from === ALL_TIME_START ? null : addDays(range.to, -days),
+    poe_code: poe,
+  }
+  return fetchAllPages(
+    {
+      path: '/primary-records',
+      kind: 'screening',
+      maxPages: PRIMARY_REPORT_MAX_PAGES,
+      queryOf: page => ({ ...query, page }),
+      isLast: ({ size }) => size < PRIMARY_REPORT_PAGE_SIZE,
+    },
+    signal,
+  )
+}
+
+function readTotals(data: unknown): Totals | null {
+  const field = (name: string) => readCount(isRecord(data) && data[name])
+  const total = field('total')
+  if (total === null) return null
+  const symptomatic = field('symptomatic') ?? 0
+  return {
+    total,
+    symptomatic,
+    asymptomatic: field('asymptomatic') ?? Math.max(0, total - symptomatic),
+    fever: field('fever_count') ?? 0,
+    referred: field('referrals') ?? 0,
+    maleCount: field('male') ?? 0,
+    femaleCount: field('female') ?? 0,
+  }
+}

@@ -1,0 +1,111 @@
+import { addDays } from '@/records/calendar'
+import { formatCount, largestOf, percentOf, sumOf } from '@/records/numbers'
+import { FEVER_THRESHOLD_C } from '@/records/temperature'
+import { breakdown, breakdownByPoe, MOST_ROWS } from '../breakdown'
+import { bucketBars, buildHourChart, describeTrend, hourLabel } from '../chartBars'
+import type { PeriodRange } from '../periodRange'
+import type { ScreeningRow } from './screeningRows'
+
+export const DAILY_DAYS = 14
+export const FEVER_TEXT = `${FEVER_THRESHOLD_C.toFixed(1)} °C`
+
+const FUNNEL = [
+  { figure: 'total', label: 'Total screened', colour: 'ink' },
+  { figure: 'symptomatic', label: 'Symptomatic', colour: 'viz1' },
+  { figure: 'fever', label: 'Febrile (≥ 38.0 °C)', colour: 'viz2' },
+  { figure: 'referred', label: 'Referred to secondary', colour: 'bad' },
+] as const
+
+/** What the server can count for a whole period, where the phone knows only some of its rows. */
+export type Totals = ReturnType<typeof countRows>
+
+export type PrimaryFigures = ReturnType<typeof primaryFigures>
+
+/** All that the report shows. The range ends today; the server's `totals` win over the rows' own. */
+export function primaryFigures(
+  inScope: readonly ScreeningRow[],
+  { from, to }: PeriodRange,
+  totals: Totals | null,
+) {
+  const inPeriod = inScope.filter(({ day }) => day >= from && day <= to)
+  const counts = totals ?? countRows(inPeriod)
+  const symptomatic = inPeriod.filter(row => row.symptomatic)
+  const symptoms = symptomatic.flatMap(row => row.symptoms)
+  return {
+    ...counts,
+    sympRate: percentOf(counts.symptomatic, counts.total),
+    rowsInPeriod: inPeriod.length,
+    funnel: FUNNEL.map(({ figure, label, colour }) => {
+      return { label, colour, count: counts[figure], pct: percentOf(counts[figure], counts.total) }
+    }),
+    ...byHour(inPeriod),
+    ...byDay(inScope, to),
+    symptomRows: breakdown(symptoms, symptomatic.length).slice(0, MOST_ROWS),
+    poeRows: breakdownByPoe(inPeriod, row => row.symptomatic),
+  }
+}
+
+function countRows(rows: readonly ScreeningRow[]) {
+  const counts = { symptomatic: 0, fever: 0, referred: 0, maleCount: 0, femaleCount: 0 }
+  for (const row of rows) {
+    const gender = row.gender.toUpperCase()
+    if (row.symptomatic) counts.symptomatic += 1
+    if (row.febrile) counts.fever += 1
+    if (row.referred) counts.referred += 1
+    if (gender === 'MALE') counts.maleCount += 1
+    if (gender === 'FEMALE') counts.femaleCount += 1
+  }
+  return { ...counts, total: rows.length, asymptomatic: rows.length - counts.symptomatic }
+}
+
+/** One tally for each key, in their order; rows of other keys are left out. */
+function tallies<Key>(
+  keys: readonly Key[],
+  rows: readonly ScreeningRow[],
+  keyOf: (row: ScreeningRow) => unknown,
+) {
+  const all = keys.map(key => ({ key, total: 0, symptomatic: 0, fever: 0 }))
+  const byKey = new Map<unknown, (typeof all)[number]>(all.map(tally => [tally.key, tally]))
+  for (const row of rows) {
+    const tally = byKey.get(keyOf(row))
+    if (!tally) continue
+    tally.total += 1
+    if (row.symptomatic) tally.symptomatic += 1
+    if (row.febrile) tally.fever += 1
+  }
+  return all
+}
+
+function byHour(rows: readonly ScreeningRow[]) {
+  const hours = tallies([...Array(24).keys()], rows, row => row.hour)
+  const busy = hours.filter(({ total }) => total > 0)
+  const peakHourCount = largestOf(busy, ({ total }) => total)
+  const peak = busy.find(({ total }) => total === peakHourCount)
+
+  const hourChart = buildHourChart(hours.map(({ total }) => total))
+  const block = hourChart.bars.findIndex(bar => bar.hi)
+  const ill = sumOf(hours.slice(2 * block, 2 * block + 2), hour => hour.symptomatic)
+  return {
+    peakHour: peak ? hourLabel(peak.key) : '—',
+    peakHourCount,
+    hourChart,
+    hourRows: busy.map(({ key, total, symptomatic }) => [hourLabel(key), total, symptomatic]),
+    hourNote: block < 0 ? '' : `${ill ? formatCount(ill) : 'None'} of them had symptoms.`,
+  }
+}
+
+function byDay(rows: readonly ScreeningRow[], today: string) {
+  const keys = Array.from({ length: DAILY_DAYS }, (_, n) => addDays(today, n + 1 - DAILY_DAYS))
+  const days = tallies(keys, rows, row => row.day)
+  const fevers = sumOf(days, day => day.fever)
+  const lately = formatCount(sumOf(days.slice(-7), day => day.fever))
+  const withFever = `with fever (${FEVER_TEXT} or more) in the 14 days`
+  return {
+    days,
+    dailyBars: bucketBars(days.map(({ key, total }) => ({ label: key, value: total }))),
+    trendCaption: describeTrend(days.map(day => ({ ...day, date: day.key }))),
+    feverSentence: fevers
+      ? `${formatCount(fevers)} travellers ${withFever}, ${lately} of them in the last 7.`
+      : `No traveller ${withFever}.`,
+  }
+}

@@ -1,0 +1,128 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { keptRows } from '@/records/database/slices'
+import { STORES } from '@/records/database/stores'
+import { errorText } from '@/records/logger/errorText'
+import { isNationalAdmin } from '@/records/roles'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useUser } from '@/shell/screen/useUser'
+import { periodRange } from '../periodRange'
+import { placeName } from '../placeName'
+import type { LoadFailure } from '../reportGet'
+import { loadReportPeriod } from '../reportPeriod'
+import { ALL_POES, POE_NOT_NAMED, poesOf, type ReportScope, rowsOfUser } from '../reportScope'
+import { storeUnseenRows } from '../serverRows'
+import { useLiveLoad } from '../useLiveLoad'
+import { askServer, type Question } from './askServer'
+import { primaryFigures, type Totals } from './figures'
+import { PRIMARY_REPORT_DEFAULTS, rowsInScope } from './filters'
+import { mergeServerScreenings, type ScreeningRow, toScreeningRow } from './screeningRows'
+
+/** What the server said of a period as a whole. It holds only for the question that it answers. */
+interface PeriodAnswer {
+  question: string
+  totals: Totals | null
+  /** Set when the server holds more screenings than were fetched. */
+  partial: { shown: number; total: number } | null
+}
+
+export type PrimaryReport = ReturnType<typeof usePrimaryReport>
+
+/** The screenings of a period: first those on the phone, then the server's with its totals. */
+export function usePrimaryReport() {
+  const user = useUser()
+  const isNational = isNationalAdmin(user)
+  const filters = reactive({
+    ...PRIMARY_REPORT_DEFAULTS,
+    period: loadReportPeriod(PRIMARY_REPORT_DEFAULTS.period),
+  })
+  const rows = shallowRef<readonly ScreeningRow[]>([])
+  const lastAnswer = shallowRef<PeriodAnswer | null>(null)
+  const loadError = shallowRef<LoadFailure | null>(null)
+  const ready = ref(false)
+  const lastLoadedAt = ref<number | null>(null)
+  /** Moved on by each load: a page that stays open must not call yesterday today. */
+  const now = ref(Date.now())
+
+  const range = computed(() => periodRange(filters.period, { now: now.value }))
+  const question = computed((): Question => ({ range: range.value, poe: filters.poe }))
+  const answer = computed(() =>
+    lastAnswer.value?.question === JSON.stringify(question.value) ? lastAnswer.value : null,
+  )
+  /** The server knows none of the phone's own filters. */
+  const totals = computed(() =>
+    filters.direction || filters.symptoms || filters.gender ? null : (answer.value?.totals ?? null),
+  )
+
+  const readStored = keptRows(STORES.PRIMARY_SCREENINGS, toScreeningRow)
+
+  async function load(signal: AbortSignal) {
+    now.value = Date.now()
+    const asked = question.value
+    // A store that cannot be read must not keep the server's figures off the screen.
+    const stored = await readStored().catch(() => [])
+    if (signal.aborted) return
+    const local = rowsOfUser(stored, user)
+    if (rows.value.length === 0) rows.value = local
+    if (local.length > 0) ready.value = true
+
+    const mayAsk = isOnline.value && globalThis.SERVER_URL && user.id
+    const fresh = mayAsk ? await askServer(user, asked, signal) : null
+    if (signal.aborted) return
+    const { listed = [], totals = null, partial = null, failure = null } = fresh ?? {}
+    rows.value = mergeServerScreenings(local, listed)
+    lastAnswer.value = { question: JSON.stringify(asked), totals, partial }
+    loadError.value = failure
+    lastLoadedAt.value = Date.now()
+    void storeUnseenRows(STORES.PRIMARY_SCREENINGS, listed, stored, '[PSR]')
+  }
+
+  const { loading, reload: loadPrimaryReport } = useLiveLoad(
+    async signal => {
+      await load(signal).catch(error => console.warn('[PSR] load error', errorText(error)))
+      if (!signal.aborted) ready.value = true
+    },
+    { alsoOffline: true },
+  )
+  watch([() => filters.period, () => filters.poe], loadPrimaryReport)
+
+  function poeLabel(code: string | null | undefined) {
+    if (!code) return ALL_POES
+    return placeName(code === user.poe_code ? user.poe_name : null, code, POE_NOT_NAMED)
+  }
+
+  const figures = computed(() => {
+    const all = primaryFigures(rowsInScope(rows.value, filters), range.value, totals.value)
+    return isNational ? all : { ...all, poeRows: [] }
+  })
+
+  const poeOptions = computed(() =>
+    isNational
+      ? poesOf(rows.value)
+          .map(value => ({ value, label: poeLabel(value) }))
+          .sort((a, b) => a.label.localeCompare(b.label))
+      : null,
+  )
+
+  const scope = computed(
+    (): ReportScope =>
+      isNational
+        ? { level: 'NATIONAL', label: poeLabel(filters.poe) }
+        : { level: 'POE', label: poeLabel(user.poe_code) },
+  )
+
+  return reactive({
+    filters,
+    range,
+    scope,
+    poeOptions,
+    figures,
+    partial: computed(() => answer.value?.partial ?? null),
+    totalsInUse: computed(() => totals.value !== null),
+    loading,
+    ready,
+    loadError,
+    lastLoadedAt,
+    loadPrimaryReport,
+    poeLabel,
+  })
+}

@@ -1,0 +1,83 @@
+import { CASE_FIELD_NORMALIZERS } from '@/records/caseFields'
+import { isRecord } from '@/records/guards'
+import type { SecondaryCase } from '@/records/kinds/secondaryCase'
+import { parseTimestamp } from '@/records/timestamps'
+import { localDateKey } from '@/records/timeText'
+import { looseText } from '@/records/values'
+import { dedupeSecondaryCases } from '@/screening/secondary/dedupeSecondaryCases'
+
+export const REPORT_RISK_KEYS = ['LOW', 'MEDIUM', 'HIGH', 'CRITICAL', 'NONE'] as const
+
+export type RiskBand = (typeof REPORT_RISK_KEYS)[number]
+
+export const REPORT_RISK_LABELS: Record<RiskBand, string> = {
+  LOW: 'Low',
+  MEDIUM: 'Medium',
+  HIGH: 'High',
+  CRITICAL: 'Critical',
+  NONE: 'Not assessed',
+}
+
+/** A stored case, or one that the server lists. */
+type Case = { client_uuid: string } & { [Field in keyof SecondaryCase]?: unknown }
+
+export type ReportCase = ReturnType<typeof toReportCase> & { _fromCache?: boolean }
+
+/** All that the report needs of a case, read once. Codes that are missing are empty. */
+export function toReportCase(record: Case) {
+  const openedAt = parseTimestamp(record.opened_at || record.created_at, 'device')
+  const origin = record.journey_start_country_code || record.traveler_nationality_country_code
+  return {
+    client_uuid: record.client_uuid,
+    server_id: record.server_id ?? record.id,
+    sync_status: looseText(record.sync_status),
+    needs_attention: Boolean(record.needs_attention),
+    deleted: Boolean(record.deleted_at),
+    poe: looseText(record.poe_code),
+    status: looseText(record.case_status),
+    decided: isDecided(record),
+    risk: caseRiskLevel(record),
+    /** 0, and no day, when the time cannot be read. */
+    openedAt,
+    /** On the phone's own calendar. */
+    day: localDateKey(openedAt),
+    minutes: minutesToDecision(record, openedAt),
+    /** One of the eight groups that the server knows. */
+    disposition: looseText(CASE_FIELD_NORMALIZERS.final_disposition(record.final_disposition)),
+    syndrome: looseText(record.syndrome_classification),
+    top_disease: looseText(isRecord(record.top_disease) && record.top_disease.disease_code),
+    origin: looseText(origin).toUpperCase().slice(0, 2),
+  }
+}
+
+function isDecided({ final_disposition, case_status }: Case) {
+  return Boolean(final_disposition) || case_status === 'DISPOSITIONED' || case_status === 'CLOSED'
+}
+
+/** A case without a known level is not assessed, and never low. */
+function caseRiskLevel({ risk_level }: Case): RiskBand {
+  const level = looseText(risk_level).toUpperCase()
+  return REPORT_RISK_KEYS.find(band => band === level) ?? 'NONE'
+}
+
+function minutesToDecision({ dispositioned_at, closed_at }: Case, openedAt: number) {
+  const decidedAt = parseTimestamp(dispositioned_at || closed_at, 'device')
+  return openedAt && decidedAt >= openedAt ? (decidedAt - openedAt) / 60_000 : null
+}
+
+export const isHighOrCritical = ({ risk }: ReportCase) => risk === 'HIGH' || risk === 'CRITICAL'
+
+export const dedupeLiveCases = (cases: readonly ReportCase[]) =>
+  dedupeSecondaryCases(cases.filter(({ deleted }) => !deleted))
+
+/** The phone's case wins until it has been sent; then the server's takes its place, whole. */
+export function mergeCachedAndServer(device: readonly ReportCase[], listed: readonly Case[]) {
+  const cases = new Map(device.map(held => [held.client_uuid, held]))
+  for (const record of listed) {
+    const status = cases.get(record.client_uuid)?.sync_status
+    if (status && status !== 'SYNCED') continue
+    const copy = { ...toReportCase(record), sync_status: 'SYNCED', _fromCache: false }
+    cases.set(record.client_uuid, copy)
+  }
+  return dedupeLiveCases([...cases.values()])
+}

@@ -1,0 +1,100 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { DAY_MS } from '@/records/calendar'
+import { keptRows } from '@/records/database/slices'
+import { STORES } from '@/records/database/stores'
+import { errorText } from '@/records/logger/errorText'
+import type { AuthSession } from '@/records/session'
+import { localDateKey } from '@/records/timeText'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useLatest } from '@/shell/screen/useLatest'
+import { useView } from '@/shell/screen/useView'
+import type { LoadFailure } from '../reportGet'
+import { type ReportPeriod, reportPeriodStartMs } from '../reportPeriod'
+import { rowsOfUser } from '../reportScope'
+import { fetchAllPages, storeUnseenRows } from '../serverRows'
+import {
+  dedupeLiveCases,
+  mergeCachedAndServer,
+  type ReportCase,
+  toReportCase,
+} from './figures/reportCase'
+import { type SuspectedDisease, toSuspectedDisease } from './figures/secondaryFigures'
+
+const PAGE_SIZE = 100
+const MAX_PAGES = 50
+
+function fetchReportCases(user: AuthSession, startMs: number, signal: AbortSignal) {
+  // A day earlier, since the server's days are not the phone's.
+  const date_from = startMs ? localDateKey(startMs - DAY_MS) : null
+  return fetchAllPages(
+    {
+      path: '/screening-records',
+      kind: 'case',
+      maxPages: MAX_PAGES,
+      queryOf: page => ({ user_id: user.id, page, per_page: PAGE_SIZE, date_from }),
+      isLast: ({ page, pages }) => page >= pages,
+    },
+    signal,
+  )
+}
+
+/** The cases on the phone at once, then with the server's of the period; again at each entry. */
+export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
+  const cases = shallowRef<readonly ReportCase[]>([])
+  const suspectedDiseases = shallowRef<readonly SuspectedDisease[]>([])
+  const loadedOnce = ref(false)
+  const lastServerLoad = ref<number | null>(null)
+  const serverError = shallowRef<LoadFailure | 'offline' | null>(null)
+  /** Moved on by each load: a page that stays open must not call yesterday today. */
+  const now = ref(Date.now())
+
+  const readCases = keptRows(STORES.SECONDARY_SCREENINGS, toReportCase)
+  const readDiseases = keptRows(STORES.SECONDARY_SUSPECTED_DISEASES, toSuspectedDisease)
+
+  async function load(signal: AbortSignal) {
+    now.value = Date.now()
+    // A store that cannot be read must not keep the server's cases off the screen.
+    const [stored, diseases] = await Promise.all([
+      readCases().catch(() => []),
+      readDiseases().catch(() => []),
+    ])
+    if (signal.aborted) return
+    const device = rowsOfUser(stored, user)
+    cases.value = dedupeLiveCases(device)
+    suspectedDiseases.value = diseases
+    if (cases.value.length > 0) loadedOnce.value = true
+    if (!isOnline.value || !globalThis.SERVER_URL || !user.id) {
+      serverError.value = isOnline.value ? null : 'offline'
+      return
+    }
+
+    const listed = await fetchReportCases(user, reportPeriodStartMs(period(), now.value), signal)
+    if (signal.aborted) return
+    serverError.value = listed.failure
+    if (listed.failure) return
+    cases.value = mergeCachedAndServer(device, listed.items)
+    lastServerLoad.value = Date.now()
+    void storeUnseenRows(STORES.SECONDARY_SCREENINGS, listed.items, stored, '[SSR]')
+  }
+
+  const latest = useLatest()
+  const loading = computed(() => latest.loading.value || !loadedOnce.value)
+  const loadSecondaryReport = () =>
+    latest.run(
+      signal => load(signal).catch(error => console.warn('[SSR] load error', errorText(error))),
+      () => (loadedOnce.value = true),
+    )
+
+  useView({ enter: loadSecondaryReport })
+  watch(period, loadSecondaryReport)
+  return {
+    cases,
+    suspectedDiseases,
+    now,
+    loading,
+    loadedOnce,
+    lastServerLoad,
+    serverError,
+    loadSecondaryReport,
+  }
+}
