@@ -46,6 +46,8 @@ export default defineConfig({
   worker: {
     format: 'es',
     rolldownOptions: {
+      // The edge finder's neural detector, which it would load only if we asked for it.
+      external: [/scanic-mlDetector/],
       output: {
         // Android's packager unpacks and renames a file that ends in .gz.
         assetFileNames: ({ names }) =>

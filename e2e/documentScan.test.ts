@@ -1,25 +1,10 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { isRecord } from '../src/records/guards'
-import { isReaderFile, shellAssets } from '../src/shell/pwa/shellFiles'
 import { useApp } from './app'
 import { liveCameras, refuseCamera, showToCamera } from './camera'
-import { deskWithScanner } from './documentScanner'
+import { deskWithScanner, untilReadersKept } from './documentScanner'
 
 const app = useApp()
-
-/** The readers' files come after the application's own. */
-async function untilReadersKept(page: Page) {
-  const startPage = await (await fetch(app.url)).text()
-  const files = shellAssets(startPage, new URL(app.url)).filter(isReaderFile)
-  expect(files).not.toEqual([])
-  const areKept = () =>
-    page.evaluate(async paths => {
-      await navigator.serviceWorker.ready
-      return (await Promise.all(paths.map(path => caches.match(path)))).every(Boolean)
-    }, files)
-  await expect.poll(areKept, { timeout: 15_000 }).toBe(true)
-}
 
 function scanRecords() {
   return app.server.requests

@@ -1,0 +1,122 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { rowsOf } from '../app-server/state'
+import { goTo, signIn, useApp } from './app'
+import { showToCamera } from './camera'
+import { caseDesk } from './caseDesk'
+import { deskWithScanner, untilReadersKept } from './documentScanner'
+
+// The server begins empty, so every figure on the way can only count this one traveller.
+const app = useApp()
+const TRAVELLER = /WANJIRU GRACE NJERI/i
+
+async function phoneOf(username: string, address: string) {
+  const page = await app.open()
+  await signIn(page, username)
+  await goTo(page, address)
+  return page
+}
+
+async function referWithoutNetwork() {
+  const page = await app.open()
+  const { openScanner, confirm, comeFrom, field, press, read } = await deskWithScanner(page)
+  await untilReadersKept(page)
+  await page.context().setOffline(true)
+
+  await showToCamera(page, 'passport')
+  await openScanner()
+  await confirm()
+  await comeFrom('kenya')
+  await press('Nowhere else', 'On foot', 'Symptomatic')
+  await field('Temperature value').fill('39.5')
+  await page.getByText('Bleeding', { exact: true }).click()
+  await press('Save and refer')
+  await field('Phone').fill('0970 123 456')
+  await field('Address in Kavelia').fill('Plot 5, Market Road')
+  await press('Save and refer')
+  await read('Saved · referred')
+  return page
+}
+
+async function examineAndFile(page: Page) {
+  const desk = caseDesk(page)
+  const card = page.getByRole('article').filter({ hasText: TRAVELLER })
+  await card.getByText('Symptoms at primary screening').hover()
+  await page.mouse.down()
+  await page.mouse.move(380, (await card.boundingBox())?.y ?? 0, { steps: 4 })
+  await page.mouse.up()
+  await card.getByText('Claimed by you').waitFor()
+  await card
+    .getByRole('button', { name: /^(Open|Start|Begin)/ })
+    .last()
+    .click()
+
+  await desk.read('Traveler Identity')
+  await desk.press('Save & continue')
+  await desk.atStep(2)
+  await desk.press('Vomiting', 'Next')
+  await desk.answer(/dead body/, 'Yes')
+  await desk.press('Analyse →')
+  await desk.button('Review complete — Disposition →').last().click()
+  await desk.read('Alert Auto-Triggered')
+  await desk.isolateAndFile()
+  await desk.press('Back to queue')
+}
+
+async function workAndClose(page: Page) {
+  const { press, button, field, read } = caseDesk(page)
+  await page.getByRole('article').filter({ hasText: TRAVELLER }).getByRole('heading').click()
+  await page.waitForURL('**/war-room')
+  await press('Acknowledge')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Acknowledge' }).click()
+  await page.getByRole('tab', { name: 'Tasks' }).click()
+  await press('Add')
+  await field('Action label').fill('Trace the fellow passengers')
+  await press('Create', 'Complete', 'Close case')
+  await button(/^Transferred out of country/).click()
+  await press('Confirm — close alert')
+  await read('Alert closed.')
+}
+
+/** Each screen that counts travellers, and the figures that it must show of this one. */
+const COUNTED: [address: string, ...buttons: (string | RegExp)[]][] = [
+  ['/secondary-screening/records', '1 Total', '1 Referred', '0 Unsynced', TRAVELLER],
+  ['/primary-screening/records', '1 Total', '1 Critical', '0 Active', TRAVELLER],
+  ['/screening-dashboard', '1 Screened', '1 Referred', /^0 Open alerts/],
+]
+
+async function findCountedOnce(page: Page) {
+  await goTo(page, '/home')
+  await expect.poll(() => page.locator('.home .figure--hero').innerText()).toBe('1')
+  for (const [address, ...buttons] of COUNTED) {
+    await goTo(page, address)
+    for (const name of buttons) await page.getByRole('button', { name, exact: true }).waitFor()
+  }
+}
+
+test('one traveller goes the whole road, from the passport to the week’s report', async () => {
+  const { state } = app.server
+  const examiner = await phoneOf('secondary', '/NotificationsCenter')
+  const screener = await referWithoutNetwork()
+  expect(rowsOf(state, 'primary_screenings')).toEqual([])
+  await screener.context().setOffline(false)
+
+  await examineAndFile(examiner)
+  await expect
+    .poll(() => rowsOf(state, 'alerts'), { timeout: 20_000 })
+    .toMatchObject([{ routed_to_level: 'NATIONAL', status: 'OPEN' }])
+
+  await workAndClose(await phoneOf('national', '/my-cases'))
+  expect(rowsOf(state, 'alerts')).toMatchObject([{ status: 'CLOSED' }])
+  expect(rowsOf(state, 'alert_followups')).toMatchObject([{ status: 'COMPLETED' }])
+
+  const post = await phoneOf('post', '/FollowUpQueue')
+  await post.getByRole('button', { name: 'Next 7 days 1' }).click()
+  await post.getByRole('button', { name: TRAVELLER }).waitFor()
+  await findCountedOnce(post)
+
+  for (const page of [screener, examiner]) {
+    await goTo(page, '/sync')
+    await page.getByRole('heading', { name: /^All \d+ records on server/ }).waitFor()
+  }
+}, 300_000)
