@@ -132,10 +132,22 @@ export const ROUTES: RouteRecordRaw[] = [
   { path: '/Users', name: 'Users', component: () => import('@/admin/accounts/UsersList.vue') },
   { path: '/profile', name: 'MyProfile', component: () => import('@/admin/profile/MyProfile.vue') },
   { path: '/settings', name: 'AppSettings', component: placeholder },
-  { path: '/settings/castrel-models', name: 'CastrelModels', component: placeholder },
-  { path: '/settings/diagnostics', name: 'PluginDiagnostics', component: placeholder },
+  {
+    path: '/settings/castrel-models',
+    name: 'CastrelModels',
+    component: () => import('@/settings/models/ModelManagerView.vue'),
+  },
+  {
+    path: '/settings/diagnostics',
+    name: 'PluginDiagnostics',
+    component: () => import('@/settings/diagnostics/PluginDiagnostics.vue'),
+  },
   { path: '/directory', name: 'Directory', component: placeholder },
-  { path: '/capabilities-help', name: 'CapabilitiesHelp', component: placeholder },
+  {
+    path: '/capabilities-help',
+    name: 'CapabilitiesHelp',
+    component: () => import('@/settings/help/CapabilitiesHelp.vue'),
+  },
 
   {
     path: '/self-screening',

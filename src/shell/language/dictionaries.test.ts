@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import countries from '@/reference/data/countries.json'
 import { countryName } from '@/screening/primary/journey/countryOptions'
+import { MODEL_CATALOGUE } from '@/settings/models/data/modelCatalogue'
 import { bundledHelpContent } from '@/shell/help/helpContent'
 import { files as fr } from './data/fr'
 import { files as pt } from './data/pt'
@@ -70,6 +71,13 @@ const fromData = [
     guide.title,
     guide.description,
   ]),
+  ...bundledHelpContent('capabilities-help').sections.flatMap(help => [
+    help.title,
+    help.description,
+    ...help.howTo,
+    ...help.troubleshoot.flatMap(({ q, a }) => [q, a]),
+  ]),
+  ...MODEL_CATALOGUE.filter(model => !model.__test_fixture).map(({ label }) => label),
   ...countries.map(({ code2, name }) => countryName(code2, [{ code: code2, name }])),
   ...['CRITICAL', 'VERY HIGH', 'HIGH', 'MODERATE', 'MEDIUM', 'LOW', 'MINIMAL'],
 ]

@@ -1,4 +1,4 @@
-import { deviceStorage } from '@/records/keyValueStorage'
+import { deviceStorage, type KeyValueStorage } from '@/records/keyValueStorage'
 import { CAPABILITY_KEYS } from '@/shell/capabilities'
 import { t } from '@/shell/language/translate'
 import { makePluginSandbox } from './sandbox'
@@ -15,9 +15,12 @@ interface StoredPin {
   hash: string | null
 }
 
-const readPin = (): StoredPin => ({
-  salt: deviceStorage.get(PIN_SALT_KEY),
-  hash: deviceStorage.get(PIN_HASH_KEY),
+/** Where a PIN is kept: on the device, but for one that only tries the hashing out. */
+export type PinStore = Omit<KeyValueStorage, 'keys'>
+
+const readPin = (store: PinStore = deviceStorage): StoredPin => ({
+  salt: store.get(PIN_SALT_KEY),
+  hash: store.get(PIN_HASH_KEY),
 })
 
 export function hasPin(): boolean {
@@ -26,31 +29,31 @@ export function hasPin(): boolean {
 }
 
 /** Takes the digits of a text as the new PIN. False when they are too few or could not be kept. */
-export async function enrollPin(pin: string): Promise<boolean> {
+export async function enrollPin(pin: string, store: PinStore = deviceStorage): Promise<boolean> {
   const digits = digitsOf(pin).slice(0, MAX_PIN_DIGITS)
   if (digits.length < MIN_PIN_DIGITS) return false
-  const earlier = readPin()
+  const earlier = readPin(store)
   const salt = randomSalt()
   const hash = await hashText(`${salt}:${digits}`)
-  storePin({ salt, hash })
-  const kept = readPin()
+  storePin({ salt, hash }, store)
+  const kept = readPin(store)
   if (kept.salt === salt && kept.hash === hash) return true
-  storePin(earlier) // Half a PIN would open for nobody.
+  storePin(earlier, store) // Half a PIN would open for nobody.
   return false
 }
 
-export async function verifyPin(pin: string): Promise<boolean> {
-  const { salt, hash } = readPin()
+export async function verifyPin(pin: string, store: PinStore = deviceStorage): Promise<boolean> {
+  const { salt, hash } = readPin(store)
   return Boolean(salt && hash) && (await hashText(`${salt}:${digitsOf(pin)}`)) === hash
 }
 
 export function clearPin() {
-  storePin({ salt: null, hash: null })
+  storePin({ salt: null, hash: null }, deviceStorage)
   setBiometricEnabled(false)
 }
 
 export function setBiometricEnabled(on: boolean) {
-  keep(BIOMETRIC_KEY, on ? '1' : null)
+  keep(BIOMETRIC_KEY, on ? '1' : null, deviceStorage)
 }
 
 export function isBiometricEnabled(): boolean {
@@ -96,14 +99,14 @@ export function verifyBiometric({
   )
 }
 
-function storePin({ salt, hash }: StoredPin) {
-  keep(PIN_SALT_KEY, salt)
-  keep(PIN_HASH_KEY, hash)
+function storePin({ salt, hash }: StoredPin, store: PinStore) {
+  keep(PIN_SALT_KEY, salt, store)
+  keep(PIN_HASH_KEY, hash, store)
 }
 
-function keep(key: string, value: string | null) {
-  if (value === null) deviceStorage.remove(key)
-  else deviceStorage.set(key, value)
+function keep(key: string, value: string | null, store: PinStore) {
+  if (value === null) store.remove(key)
+  else store.set(key, value)
 }
 
 const digitsOf = (text: string) => text.replace(/\D/g, '')

@@ -12,6 +12,8 @@ interface ConfirmOptions {
   destructive?: boolean
   /** Runs on confirming, once; the dialog stays until it has ended. Its failure is the caller's. */
   action?: () => unknown
+  /** Hears the cancel button, but not a dialog that was closed in another way. */
+  onDecline?: () => unknown
   /** Withdraws the question, when what it is about is gone. */
   signal?: AbortSignal
   /** An action that gives false leaves the dialog up, for another try. */
@@ -27,6 +29,7 @@ export async function confirmSheet({
   cancelText = t('Cancel'),
   destructive = false,
   action,
+  onDecline,
   signal,
   mayFail,
 }: ConfirmOptions = {}): Promise<boolean> {
@@ -67,6 +70,7 @@ export async function confirmSheet({
   if (signal?.aborted) void dialog.dismiss()
   else signal?.addEventListener('abort', () => void dialog.dismiss())
   const { role } = await dismissed
+  if (role === 'cancel') onDecline?.()
   await running
   return running !== undefined || role === confirmRole
 }
