@@ -1,7 +1,8 @@
 import type { AppServer } from '../../../app-server/appServer'
 import { issuePass } from '../../../app-server/rows/passes'
-import { dbAtomicTransform, dbAtomicWrite, dbPut, dbReplaceAll } from '../database/operations'
+import { dbAtomicTransform, dbAtomicWrite, dbPut } from '../database/operations'
 import { STORES } from '../database/stores'
+import { transact } from '../database/transact'
 import { newRecordEnvelope } from '../recordEnvelope'
 import { readSession } from '../session'
 import type { Random } from '../testingRandom'
@@ -26,6 +27,8 @@ interface OpenCase extends MadeRecord {
 /** Works like the screens do, at random: writes, corrects, closes, and sends at once. */
 export class Officer {
   readonly made: MadeRecord[] = []
+  /** What the officer last wrote into each record that was changed, whatever the phone holds now. */
+  readonly written = new Map<string, object>()
   private readonly waiting: { screening: string; referral: string }[] = []
   private openCases: OpenCase[] = []
 
@@ -50,6 +53,18 @@ export class Officer {
   async doSomething() {
     const choices = this.tasks.flatMap(([times, task]) => Array.from({ length: times }, () => task))
     await pick(this.random, choices)()
+  }
+
+  /** Goes on with a case that another phone has begun. */
+  takeOver(client_uuid: string, referral: string) {
+    const taken = { store: SECONDARY_SCREENINGS, client_uuid }
+    this.made.push(taken)
+    this.openCases.push({ ...taken, referral })
+  }
+
+  private note(key: string, fields: object) {
+    this.written.set(key, { ...this.written.get(key), ...fields })
+    return fields
   }
 
   /** Prefers a record that is being sent at this moment: that is when an edit can get lost. */
@@ -83,6 +98,7 @@ export class Officer {
     const screening = this.newScreening({ symptoms_present: 1, referral_created: 1 })
     const referral = newRecordEnvelope(readSession(), {
       primary_screening_id: screening.client_uuid,
+      notification_type: 'SECONDARY_REFERRAL',
       status: 'OPEN',
     })
     await dbAtomicWrite([
@@ -114,7 +130,9 @@ export class Officer {
     const { store, client_uuid } = this.pickBusy(correctable)
     const field = store === PRIMARY_SCREENINGS ? 'traveler_full_name' : 'notes'
     await dbAtomicTransform([
-      edit(store, client_uuid, version => ({ [field]: `Version ${version}` })),
+      edit(store, client_uuid, version =>
+        this.note(client_uuid, { [field]: `Version ${version}` }),
+      ),
     ])
   }
 
@@ -137,18 +155,25 @@ export class Officer {
   private async examine() {
     if (this.openCases.length === 0) return
     const { client_uuid } = this.pickBusy(this.openCases)
-    const codes = ['fever', 'cough', 'rash', 'vomiting'].filter(() => this.random() < 0.5)
+    const codes = ['cough', 'fever', 'rash', 'vomiting'].filter(() => this.random() < 0.5)
     const rows = codes.map(symptom_code => ({
       client_uuid: `${client_uuid} ${symptom_code}`,
       secondary_screening_id: client_uuid,
       symptom_code,
-      is_present: 1,
+      is_present: 1 as const,
+      onset_date: null,
+      details: null,
+      sync_status: 'UNSYNCED' as const,
     }))
-    // The rows go first: the raised version of the case then sends them.
-    await dbReplaceAll(SECONDARY_SYMPTOMS, 'secondary_screening_id', client_uuid, rows)
-    await dbAtomicTransform([
-      edit(SECONDARY_SCREENINGS, client_uuid, version => ({ officer_notes: `Version ${version}` })),
-    ])
+    const { transform } = edit(SECONDARY_SCREENINGS, client_uuid, version =>
+      this.note(client_uuid, { officer_notes: `Version ${version}` }),
+    )
+    await transact([SECONDARY_SCREENINGS, SECONDARY_SYMPTOMS], async tx => {
+      const stored = await tx.get(SECONDARY_SCREENINGS, client_uuid)
+      if (stored) tx.put(SECONDARY_SCREENINGS, transform(stored))
+      await tx.replaceByIndex(SECONDARY_SYMPTOMS, 'secondary_screening_id', client_uuid, rows)
+    })
+    this.note(client_uuid, { symptoms: codes.map(symptom_code => ({ symptom_code })) })
   }
 
   private async closeCase() {
@@ -157,10 +182,9 @@ export class Officer {
     this.openCases = this.openCases.filter(openCase => openCase !== closed)
     const { client_uuid, referral } = closed
     await dbAtomicTransform([
-      edit(SECONDARY_SCREENINGS, client_uuid, version => ({
-        case_status: 'CLOSED',
-        officer_notes: `Version ${version}`,
-      })),
+      edit(SECONDARY_SCREENINGS, client_uuid, version =>
+        this.note(client_uuid, { case_status: 'CLOSED', officer_notes: `Version ${version}` }),
+      ),
       edit(NOTIFICATIONS, referral, () => ({ status: 'CLOSED' })),
     ])
     const alert = this.newRecord(STORES.ALERTS, {

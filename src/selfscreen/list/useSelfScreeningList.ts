@@ -2,6 +2,7 @@ import { until, watchDebounced } from '@vueuse/core'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { upperCode } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
+import { firstOfGroups } from '@/shell/lists/dayGroups'
 import { LIST_SEARCH_DEBOUNCE_MS, useListChassis } from '@/shell/lists/listChassis'
 import { useDrawnRows } from '@/shell/lists/useDrawnRows'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -46,16 +47,7 @@ export function useSelfScreeningList() {
 
   const drawnRows = useDrawnRows(() => chassis.windowed.value)
   const isDrawn = computed(() => drawnRows.value.length === chassis.windowed.value.length)
-  const groups = computed(() => {
-    const drawn = new Set(drawnRows.value)
-    return chassis.groups.value
-      .map(day => ({
-        ...day,
-        total: day.items.length,
-        items: day.items.filter(row => drawn.has(row)),
-      }))
-      .filter(({ items }) => items.length > 0)
-  })
+  const groups = computed(() => firstOfGroups(chassis.groups.value, drawnRows.value.length))
 
   const { isShown } = useView({ enter, leave })
 

@@ -47,6 +47,16 @@ export function groupByDay<Row>(
   return [...groups.values()]
 }
 
+/** The groups cut to their first `count` rows; each still tells how many its day has. */
+export function firstOfGroups<Row>(groups: DayGroup<Row>[], count: number): DayGroup<Row>[] {
+  let room = count
+  return groups.flatMap(day => {
+    const items = day.items.slice(0, room)
+    room -= items.length
+    return items.length > 0 ? { ...day, items, total: day.items.length } : []
+  })
+}
+
 /**
  * "Today", "Yesterday" or the date, with its year when that is not this one. With the weekday, the
  * day has two digits.

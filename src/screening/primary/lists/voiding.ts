@@ -29,7 +29,7 @@ const edited = ({ record_version }: { record_version: number }) => ({
 })
 
 /** Voids a screening and closes its referrals, all or none. False when this device has it no more. */
-async function voidScreening(uuid: string, reason: string): Promise<boolean> {
+export async function voidScreening(uuid: string, reason: string): Promise<boolean> {
   const screening = await dbGet(STORES.PRIMARY_SCREENINGS, uuid)
   if (!screening) return false
   // A list can still show it as it was before, and the first reason is final.

@@ -1,0 +1,161 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope, reactive, ref } from 'vue'
+import { findByUuid, rowsOf } from '../app-server/state'
+import { dbGetAll, dbGetAllByIndex } from './records/database/operations'
+import { STORES } from './records/database/stores'
+import { type AuthSession, readSession } from './records/session'
+import { valueAt } from './records/sync/attempt/serverCalls'
+import { clearNeedsAttention } from './records/sync/status/attention'
+import { beginShift, missing, pass, SEED, settle, TIME_LIMIT_MS } from './records/sync/testingShift'
+import { pick } from './records/sync/testingStorm'
+import { readFilters as noCaseFilters } from './registers/cases/filters'
+import { fetchCaseDetail, keepWholeCase } from './registers/cases/sheet/caseDetail'
+import { useCaseRows } from './registers/cases/useCaseRows'
+import { readFilters as noScreeningFilters } from './registers/screenings/filters'
+import { useScreeningDetail } from './registers/screenings/sheet/useScreeningDetail'
+import { useScreeningRows } from './registers/screenings/useScreeningRows'
+import { voidScreening } from './screening/primary/lists/voiding'
+import { findCase, findReferral } from './screening/secondary/form/case/findRecords'
+import { createQueueLoader } from './screening/secondary/queue/pull/loading'
+import { createQueueList } from './screening/secondary/queue/queueList'
+import { useUser } from './shell/screen/useUser'
+import { currentUser } from './shell/signIn/currentUser'
+import { Colleague, UNLISTED } from './testingColleague'
+
+const { NOTIFICATIONS, SECONDARY_SCREENINGS } = STORES
+
+type Shift = ReturnType<typeof beginShift>
+
+it(
+  `merges the server’s copies during a storm: nothing is lost, blanked or doubled (seed ${SEED})`,
+  async () => {
+    const shift = beginShift()
+    const { random, server, officer, storm } = shift
+    vi.spyOn(console, 'info').mockImplementation(() => {})
+    const colleague = new Colleague(random, server)
+    const screens = openScreens(shift, colleague)
+
+    await shift.work(() => {
+      if (random() < 0.3) colleague.doSomething()
+      if (random() < 0.5) screens.useOne()
+    })
+    // Before the queue's next load, which would tidy twins away.
+    const referred = travellersOf(await dbGetAll(NOTIFICATIONS))
+    expect(referred).toEqual([...new Set(referred)])
+
+    for (const { store, record } of await missing(server, officer.made)) {
+      await clearNeedsAttention(store, record.client_uuid)
+    }
+    await settle()
+    await screens.refreshAll()
+    await settle()
+
+    // Everything has arrived that a server can take, and as the officer left it.
+    const unsent = await missing(server, officer.made)
+    expect(unsent.filter(({ record }) => valueAt(record, 'gender') !== null)).toEqual([])
+    for (const { store, client_uuid } of officer.made) {
+      const row = findByUuid(server.state, store, client_uuid)
+      const written = officer.written.get(client_uuid)
+      if (!row || !written) continue
+      // Where somebody else has saved a newer version of a case, a list brings its notes.
+      const notes = storm.savedElsewhere.has(client_uuid) && { officer_notes: row.officer_notes }
+      expect(row).toMatchObject({ ...written, ...notes })
+    }
+
+    // What the lists leave out is still there, also in the cases that the officer went on with.
+    expect(colleague.cases.filter(row => officer.written.has(row.client_uuid))).not.toEqual([])
+    for (const row of colleague.screenings) expect(row).toMatchObject(UNLISTED.screening)
+    for (const row of colleague.cases) {
+      const written = valueAt(officer.written.get(row.client_uuid), 'symptoms')
+      expect(row).toMatchObject({
+        ...UNLISTED.case,
+        symptoms: written ?? [{ symptom_code: 'headache' }],
+      })
+    }
+
+    // Each traveller stands once in each store and in the queue.
+    for (const store of [NOTIFICATIONS, SECONDARY_SCREENINGS]) {
+      const onPhone = (await dbGetAll(store)).filter(record => !record.deleted_at)
+      expect(travellersOf(onPhone), store).toEqual(travellersOf(rowsOf(server.state, store)))
+    }
+    expect(screens.queueRows.value).toHaveLength(rowsOf(server.state, NOTIFICATIONS).length)
+  },
+  TIME_LIMIT_MS,
+)
+
+const travellersOf = (records: object[]) =>
+  records.map(record => valueAt(record, 'primary_screening_id')).sort()
+
+/** The screens that take in the server's copies, all open at once. */
+function openScreens(shift: Shift, colleague: Colleague) {
+  const { random } = shift
+  currentUser.value = readSession()
+  const user = useUser()
+  const scope = effectScope()
+  const { signal } = new AbortController()
+  onTestFinished(() => scope.stop())
+
+  const screens = scope.run(() => {
+    const noSearch = { query: ref(''), applied: ref('') }
+    const screenings = useScreeningRows(reactive(noScreeningFilters()), () => noSearch)
+    const cases = useCaseRows(reactive(noCaseFilters()), () => '')
+    return { screenings, cases, sheet: useScreeningDetail(screenings.list) }
+  })
+  if (!screens) throw new Error('The screens did not open')
+  const { screenings, cases, sheet } = screens
+  const list = createQueueList(user)
+  const queue = createQueueLoader({ user, list, ended: signal })
+
+  /** The newest are those that are being written and sent. */
+  function withNewest<Row>(rows: readonly Row[], use: (row: Row) => Promise<unknown>) {
+    return rows.length > 0 ? use(pick(random, rows.slice(0, 8))) : undefined
+  }
+
+  const refreshes = [
+    queue.loadReferralQueue,
+    screenings.list.reloadRegister,
+    cases.list.reloadRegister,
+    () => cases.backgroundServerSync(signal),
+  ]
+  const uses = [
+    ...refreshes,
+    () => queue.backgroundSync(),
+    () => screenings.backgroundServerSync(signal),
+    () => withNewest(screenings.list.rows.value, sheet.openDetail),
+    () =>
+      withNewest(cases.list.rows.value, async row => {
+        const whole = row.id && (await fetchCaseDetail(row.id, user.id))
+        if (whole) await keepWholeCase(whole, row)
+      }),
+    () =>
+      withNewest(
+        colleague.screenings.filter(row => !row.symptoms_present).reverse(),
+        ({ client_uuid }) => voidScreening(client_uuid, 'Entered twice'),
+      ),
+    () => continueCase(shift, colleague, user),
+  ]
+
+  return {
+    queueRows: list.queueRows,
+    /** Nobody waits for the answer. */
+    useOne: () => void pick(random, uses)(),
+    async refreshAll() {
+      for (const refresh of refreshes) await Promise.all([refresh(), pass(60_000)])
+    },
+  }
+}
+
+/** As the case form does when it is opened from the queue, or by the uuid that a case names. */
+async function continueCase({ officer, random }: Shift, colleague: Colleague, user: AuthSession) {
+  const held = colleague.handOver()
+  if (!held?.primary_screening_id) return
+  const [queued] = await dbGetAllByIndex(
+    NOTIFICATIONS,
+    'primary_screening_id',
+    held.primary_screening_id,
+  )
+  const uuid = pick(random, [queued?.client_uuid, held.notification_id])
+  const referral = uuid && (await findReferral(String(uuid), user))
+  const found = referral && (await findCase(referral, user))
+  if (found) officer.takeOver(found.client_uuid, referral.client_uuid)
+}
