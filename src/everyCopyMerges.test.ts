@@ -1,5 +1,6 @@
+import { mount } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { effectScope, reactive, ref } from 'vue'
+import { reactive, ref } from 'vue'
 import { findByUuid, rowsOf } from '../app-server/state'
 import { dbGetAll, dbGetAllByIndex } from './records/database/operations'
 import { STORES } from './records/database/stores'
@@ -14,10 +15,13 @@ import { useCaseRows } from './registers/cases/useCaseRows'
 import { readFilters as noScreeningFilters } from './registers/screenings/filters'
 import { useScreeningDetail } from './registers/screenings/sheet/useScreeningDetail'
 import { useScreeningRows } from './registers/screenings/useScreeningRows'
+import { usePrimaryReport } from './reports/primary/usePrimaryReport'
+import { useReportCases } from './reports/secondary/useReportCases'
 import { voidScreening } from './screening/primary/lists/voiding'
 import { findCase, findReferral } from './screening/secondary/form/case/findRecords'
 import { createQueueLoader } from './screening/secondary/queue/pull/loading'
 import { createQueueList } from './screening/secondary/queue/queueList'
+import { LOCAL_PAGE_SIZE } from './screening/secondary/queue/store/storedReferrals'
 import { useUser } from './shell/screen/useUser'
 import { currentUser } from './shell/signIn/currentUser'
 import { Colleague, UNLISTED } from './testingColleague'
@@ -73,12 +77,14 @@ it(
       })
     }
 
-    // Each traveller stands once in each store and in the queue.
+    // Each traveller stands once in each store and on each screen.
     for (const store of [NOTIFICATIONS, SECONDARY_SCREENINGS]) {
       const onPhone = (await dbGetAll(store)).filter(record => !record.deleted_at)
       expect(travellersOf(onPhone), store).toEqual(travellersOf(rowsOf(server.state, store)))
     }
-    expect(screens.queueRows.value).toHaveLength(rowsOf(server.state, NOTIFICATIONS).length)
+    const cases = rowsOf(server.state, SECONDARY_SCREENINGS).length
+    const queued = Math.min(rowsOf(server.state, NOTIFICATIONS).length, LOCAL_PAGE_SIZE)
+    expect(screens.counts()).toEqual({ queued, registered: cases, reported: cases })
   },
   TIME_LIMIT_MS,
 )
@@ -86,23 +92,36 @@ it(
 const travellersOf = (records: object[]) =>
   records.map(record => valueAt(record, 'primary_screening_id')).sort()
 
+function inComponent<State>(setUp: () => State) {
+  let state: State | undefined
+  const wrapper = mount({
+    setup() {
+      state = setUp()
+      return () => null
+    },
+  })
+  onTestFinished(() => wrapper.unmount())
+  if (!state) throw new Error('The screens did not open')
+  return state
+}
+
 /** The screens that take in the server's copies, all open at once. */
 function openScreens(shift: Shift, colleague: Colleague) {
   const { random } = shift
   currentUser.value = readSession()
   const user = useUser()
-  const scope = effectScope()
   const { signal } = new AbortController()
-  onTestFinished(() => scope.stop())
-
-  const screens = scope.run(() => {
+  const { screenings, cases, sheet, primaryReport, caseReport } = inComponent(() => {
     const noSearch = { query: ref(''), applied: ref('') }
     const screenings = useScreeningRows(reactive(noScreeningFilters()), () => noSearch)
-    const cases = useCaseRows(reactive(noCaseFilters()), () => '')
-    return { screenings, cases, sheet: useScreeningDetail(screenings.list) }
+    return {
+      screenings,
+      sheet: useScreeningDetail(screenings.list),
+      cases: useCaseRows(reactive(noCaseFilters()), () => ''),
+      primaryReport: usePrimaryReport(),
+      caseReport: useReportCases(user, () => 'all'),
+    }
   })
-  if (!screens) throw new Error('The screens did not open')
-  const { screenings, cases, sheet } = screens
   const list = createQueueList(user)
   const queue = createQueueLoader({ user, list, ended: signal })
 
@@ -116,6 +135,8 @@ function openScreens(shift: Shift, colleague: Colleague) {
     screenings.list.reloadRegister,
     cases.list.reloadRegister,
     () => cases.backgroundServerSync(signal),
+    primaryReport.loadPrimaryReport,
+    caseReport.loadSecondaryReport,
   ]
   const uses = [
     ...refreshes,
@@ -136,7 +157,12 @@ function openScreens(shift: Shift, colleague: Colleague) {
   ]
 
   return {
-    queueRows: list.queueRows,
+    /** How many travellers the queue lists, and how many cases the register and the report count. */
+    counts: () => ({
+      queued: list.queueRows.value.length,
+      registered: cases.counters.value.total,
+      reported: caseReport.cases.value.length,
+    }),
     /** Nobody waits for the answer. */
     useOne: () => void pick(random, uses)(),
     async refreshAll() {

@@ -9,6 +9,7 @@ import { type Query, requestJson } from '@/records/server/requestJson'
 import { fullCopyVersion, isUnfiledListCopy, storeServerCase } from '@/records/serverCase'
 import type { AuthSession } from '@/records/session'
 import { normalizeRecordTimestamps } from '@/records/timestamps'
+import { looseText } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
 import { casesOfReferral, fetchCaseOfReferral } from '../../referralCase'
 import { referralFromServer } from '../../serverReferral'
@@ -64,10 +65,35 @@ export async function findReferral(uuid: string, user: AuthSession) {
     ...(isRecord(self_screen) && { self_screen }),
   }
   // Unstored, the referral still serves: the first save stores it with the case.
-  const [kept] = await storeServerRows(REFERRALS, [referral], held => held ?? referral).catch(
-    () => [],
-  )
-  return kept?.record ?? referral
+  return keepReferral(referral, looseText(notification.client_uuid)).catch(() => referral)
+}
+
+/**
+ * The server and each phone may know one referral by different uuids, and a case names any of them.
+ * Where this phone has the traveller's referral already, that one serves and takes the case over.
+ */
+function keepReferral(referral: ReferralNotification, serverUuid: string) {
+  const { client_uuid, primary_screening_id } = referral
+  return transact([REFERRALS, SECONDARY_SCREENINGS], async tx => {
+    const stored = await tx.get(REFERRALS, client_uuid)
+    if (stored) return stored
+    const ofScreening = primary_screening_id
+      ? await tx.getAllByIndex(REFERRALS, 'primary_screening_id', primary_screening_id)
+      : []
+    const own = ofScreening.find(
+      row => row.notification_type === 'SECONDARY_REFERRAL' && !row.deleted_at,
+    )
+    if (!own) return tx.put(REFERRALS, referral)
+    for (const held of await tx.getAllByIndex(
+      SECONDARY_SCREENINGS,
+      'notification_id',
+      client_uuid,
+    )) {
+      tx.put(SECONDARY_SCREENINGS, { ...held, notification_id: own.client_uuid })
+    }
+    if (!serverUuid || serverUuid === own.client_uuid) return own
+    return tx.put(REFERRALS, { ...own, server_uuid: serverUuid })
+  })
 }
 
 /** The declaration as the server has it now, kept on the stored referral too; null without one. */

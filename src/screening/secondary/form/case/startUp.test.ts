@@ -126,6 +126,20 @@ describe('a referral that only the server has', () => {
     await appears('Josué Kitenge')
   })
 
+  it('is not stored beside the phone’s own referral of the traveller', async () => {
+    const { referral, screening } = travellerNamed(server.state, 'Josué Kitenge')
+    await refer(
+      {},
+      { primary_screening_id: screening.client_uuid, notification_type: 'SECONDARY_REFERRAL' },
+    )
+    setOnline(true)
+    await open()
+    await appears('Traveler Identity')
+    expect(await dbGetAll('notifications')).toMatchObject([
+      { client_uuid: REFERRAL, server_uuid: referral.client_uuid },
+    ])
+  })
+
   it.each([
     { status: 500 },
     { status: 200, body: '<html>Sign in to the network</html>' },

@@ -95,7 +95,7 @@ export const [provideLeaving, useLeaving] = formPart(() => {
     const held = await records.ensureCase()
     const { caseRecord, referral } = await closeCaseAndReferral({
       caseUuid: held.secondaryCase.client_uuid,
-      referralUuid,
+      referralUuid: held.referral.client_uuid,
       reason,
       now: sqlTimestampNow(),
       heldVersions: {
