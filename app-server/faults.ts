@@ -18,7 +18,7 @@ interface PlannedFault {
 }
 
 /** Faults planned for the next requests whose path begins with a text. */
-export class FaultPlan {
+class FaultPlan {
   private planned: PlannedFault[] = []
 
   add(path: string, fault: Fault, times: number) {
@@ -38,4 +38,67 @@ export class FaultPlan {
 
 export function waitFor(milliseconds: number) {
   return new Promise<void>(resolve => setTimeout(resolve, milliseconds))
+}
+
+export interface SeenRequest {
+  method: string
+  /** Below the base path, with its query. */
+  path: string
+  body: unknown
+}
+
+export interface FaultyServer {
+  /** Rejects like a broken connection when a fault says so. */
+  fetch(request: Request): Promise<Response>
+  /** Every request that arrived, faults included, in order. */
+  requests: SeenRequest[]
+  /** Plans a fault for the next requests whose path begins with `path`, such as "/alerts". */
+  fail(path: string, fault: Fault, times?: number): void
+  /** Forgets the planned faults. */
+  recover(): void
+}
+
+function readBody(text: string): unknown {
+  try {
+    return text ? JSON.parse(text) : null
+  } catch {
+    return text
+  }
+}
+
+/** Puts a record of requests and a plan of faults in front of a server's answers. */
+export function withFaults(
+  basePath: string,
+  answer: (request: Request) => Response | Promise<Response>,
+): FaultyServer {
+  const faults = new FaultPlan()
+  const requests: SeenRequest[] = []
+
+  async function fetch(request: Request): Promise<Response> {
+    const { pathname, search } = new URL(request.url)
+    const path = pathname.slice(basePath.length) + search
+    const body = readBody(await request.clone().text())
+    requests.push({ method: request.method, path, body })
+
+    const fault = faults.take(path)
+    if (fault?.delayMs) await waitFor(fault.delayMs)
+    if (fault?.drop) throw new TypeError('Failed to fetch')
+    if (fault?.status) {
+      return Response.json(fault.body ?? { success: false, message: `Fault ${fault.status}` }, {
+        status: fault.status,
+        headers: fault.headers,
+      })
+    }
+    const response = await answer(request)
+    response.headers.set('Date', new Date().toUTCString())
+    if (fault?.loseAnswer) throw new TypeError('Failed to fetch')
+    return response
+  }
+
+  return {
+    fetch,
+    requests,
+    fail: (path, fault, times = 1) => faults.add(path, fault, times),
+    recover: () => faults.clear(),
+  }
 }

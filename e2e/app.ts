@@ -5,8 +5,11 @@ import { type BrowserContextOptions, chromium, type Page } from 'playwright-core
 import { afterAll, afterEach, beforeAll, expect, inject } from 'vitest'
 import { PRACTICE_PASSWORD } from '../app-server/accounts'
 import { type AppServer, BASE_PATH, createAppServer } from '../app-server/appServer'
+import type { FaultyServer } from '../app-server/faults'
+import { createUpdateService } from '../app-server/updateService'
 import { CAPABILITY_KEYS } from '../src/shell/capabilities'
 import { TOUR_VERSION } from '../src/shell/tours/welcomeTour'
+import { UPDATE_SERVICE_PATH } from '../tools/appServerPlugin.mjs'
 import { ensureChromium } from '../tools/setup.mjs'
 
 export const PHONE = { width: 390, height: 844 }
@@ -16,6 +19,7 @@ export interface RunningApp {
   readonly url: string
   /** The stand-in server behind the application: its state, requests and planned faults. */
   readonly server: AppServer
+  readonly updateService: FaultyServer
   /** A fresh browser profile on the application; any console error fails the test. */
   open(options?: BrowserContextOptions): Promise<Page>
   /** Ends the site and the stand-in server, as a lost network does for good. */
@@ -33,9 +37,10 @@ function withoutTour(url: string): BrowserContextOptions['storageState'] {
   return { cookies: [], origins: [{ origin: new URL(url).origin, localStorage }] }
 }
 
-function serveBuilt(server: AppServer, root: string) {
+function serveBuilt(server: AppServer, updateService: FaultyServer, root: string) {
   const app = new Hono()
   app.all(`${BASE_PATH}/*`, c => server.fetch(c.req.raw))
+  app.all(`${UPDATE_SERVICE_PATH}/*`, c => updateService.fetch(c.req.raw))
   app.use(serveStatic({ root }))
   return new Promise<{ url: string; close: () => Promise<void> }>(resolve => {
     const listener = serve({ fetch: app.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) =>
@@ -61,17 +66,19 @@ interface AppOptions {
 /** Serves the built application with a server of its own for one test file. */
 export function useApp({ practice, root = () => inject('builtApp') }: AppOptions = {}): RunningApp {
   const server = createAppServer({ practice })
+  const updateService = createUpdateService(UPDATE_SERVICE_PATH)
   const errors: string[] = []
   let site: Awaited<ReturnType<typeof serveBuilt>>
   let browser: Awaited<ReturnType<typeof chromium.launch>>
 
   beforeAll(async () => {
-    site = await serveBuilt(server, root())
+    site = await serveBuilt(server, updateService, root())
     browser = await chromium.launch({ executablePath: ensureChromium() })
   })
   afterEach(async () => {
     await Promise.all(browser.contexts().map(context => context.close()))
     server.recover()
+    updateService.recover()
     expect(errors.splice(0)).toEqual([])
   })
   afterAll(async () => {
@@ -81,6 +88,7 @@ export function useApp({ practice, root = () => inject('builtApp') }: AppOptions
 
   return {
     server,
+    updateService,
     get url() {
       return site.url
     },

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'vite'
 import type { TestProject } from 'vitest/node'
+import { UPDATE_SERVICE_PATH } from '../tools/appServerPlugin.mjs'
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -15,10 +16,12 @@ declare module 'vitest' {
 export async function buildInto(outDir: string) {
   const { NODE_ENV } = process.env
   process.env.NODE_ENV = 'production'
+  process.env.VITE_UPDATE_SERVER = UPDATE_SERVICE_PATH
   try {
     await build({ logLevel: 'warn', build: { outDir, emptyOutDir: true } })
   } finally {
     process.env.NODE_ENV = NODE_ENV
+    delete process.env.VITE_UPDATE_SERVER
   }
 }
 

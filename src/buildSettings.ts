@@ -14,6 +14,10 @@ export const buildSettings = {
   ].sort(),
   /** The live application's identifier; a training build appends ".training". */
   appId: import.meta.env.VITE_APP_ID ?? '',
+  /** Base URL of the service that has newer web bundles; empty for none. */
+  updateServer: (import.meta.env.VITE_UPDATE_SERVER ?? '').replace(/\/+$/, ''),
+  /** Of the health ministry's addresses. */
+  mailDomain: import.meta.env.VITE_MAIL_DOMAIN || 'border.example',
   version: import.meta.env.VITE_APP_VERSION ?? '',
 } as const
 

@@ -7,4 +7,6 @@ interface ImportMetaEnv {
   readonly VITE_NEIGHBOURS?: string
   readonly VITE_APP_ID?: string
   readonly VITE_APP_VERSION?: string
+  readonly VITE_UPDATE_SERVER?: string
+  readonly VITE_MAIL_DOMAIN?: string
 }

@@ -1,5 +1,8 @@
 import { getRequestListener } from '@hono/node-server'
 
+/** Where the stand-in update service answers: outside the app server's path, so nothing is signed. */
+export const UPDATE_SERVICE_PATH = '/update-service'
+
 /**
  * Answers the application's requests on the address that serves it, from the development server
  * and from a build alike.

@@ -10,13 +10,17 @@ const { dev, host, fresh } = parseArgs({
 }).values
 
 ensurePackages()
+const { createServer, loadEnv, preview } = await import('vite')
+const { appServerPlugin, UPDATE_SERVICE_PATH } = await import('./appServerPlugin.mjs')
+
+// Not in .env: a phone's build would then demand a key for the stand-in's bundles.
+const settings = loadEnv(dev ? 'development' : 'production', projectDir)
+process.env.VITE_UPDATE_SERVER = settings.VITE_UPDATE_SERVER || UPDATE_SERVICE_PATH
+
 if (!dev) {
   console.log('Building the application …')
   if (!runPackage('vite', ['build', '--logLevel', 'warn'])) process.exit(1)
 }
-
-const { createServer, preview } = await import('vite')
-const { appServerPlugin } = await import('./appServerPlugin.mjs')
 
 // The stand-in server is written in TypeScript and shares code with the application.
 const loader = await createServer({
@@ -29,6 +33,7 @@ const { accounts, PRACTICE_PASSWORD } = await loader.ssrLoadModule('/app-server/
 const { BASE_PATH } = await loader.ssrLoadModule('/app-server/appServer.ts')
 const { openKeptServer } = await loader.ssrLoadModule('/app-server/keptServer.ts')
 const { DOCUMENTS_PATH, documentSite } = await loader.ssrLoadModule('/app-server/documents/site.ts')
+const { createUpdateService } = await loader.ssrLoadModule('/app-server/updateService.ts')
 await loader.close()
 
 // The browser keeps the records of each address apart, so each has a state of its own.
@@ -41,6 +46,7 @@ const address = { host: host ?? '127.0.0.1', port: Number(process.env.PORT) || u
 const plugins = [
   appServerPlugin(BASE_PATH, appServer),
   appServerPlugin(DOCUMENTS_PATH, documentSite),
+  appServerPlugin(UPDATE_SERVICE_PATH, createUpdateService(UPDATE_SERVICE_PATH)),
 ]
 // The development server offers the project's files; the state holds the phones' secrets.
 const deny = ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '**/.app-server/**']

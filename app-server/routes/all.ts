@@ -11,6 +11,7 @@ import { followUpRoutes } from './followUps'
 import { geographyRoutes } from './geography'
 import { helpRoutes } from './help'
 import { homeRoutes } from './home'
+import { notificationPrefRoutes } from './notificationPrefs'
 import { notificationRoutes } from './notifications'
 import { passRoutes } from './passes'
 import { passScanRoutes } from './passScans'
@@ -36,6 +37,7 @@ export const ROUTES = [
   geographyRoutes,
   helpRoutes,
   homeRoutes,
+  notificationPrefRoutes,
   notificationRoutes,
   passRoutes,
   passScanRoutes,

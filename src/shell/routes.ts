@@ -131,7 +131,11 @@ export const ROUTES: RouteRecordRaw[] = [
   { path: '/POEs', name: 'POEs', component: placeholder },
   { path: '/Users', name: 'Users', component: () => import('@/admin/accounts/UsersList.vue') },
   { path: '/profile', name: 'MyProfile', component: () => import('@/admin/profile/MyProfile.vue') },
-  { path: '/settings', name: 'AppSettings', component: placeholder },
+  {
+    path: '/settings',
+    name: 'AppSettings',
+    component: () => import('@/settings/screen/AppSettings.vue'),
+  },
   {
     path: '/settings/castrel-models',
     name: 'CastrelModels',

@@ -4,6 +4,7 @@ import { onAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import { errorText } from '@/records/logger/errorText'
 import { startSyncEngine } from '@/records/sync'
+import { watchUnsentPrefs } from '@/settings/alertChannels/notificationPrefs'
 import { t } from '@/shell/language/translate'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { initPwa } from './pwa/pwa'
@@ -24,6 +25,7 @@ export function onRouterReady(router: Router) {
   void installNotifier()
   onAppEvent('app:deep-link', link => void followDeepLink(router, link))
   initPwa()
+  watchUnsentPrefs()
   fetchEarlyScreens(router)
 }
 

@@ -1,10 +1,22 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { dbPut, dbPutBatch } from '@/records/database/operations'
+import { STORES } from '@/records/database/stores'
+import { writeTo } from '@/records/database/transactions'
 import { flushAll } from '@/records/sync'
 import { keepRecord, startPhone, storedRecord } from '@/records/sync/testing'
 import { sqlTimestamp } from '@/records/timestamps'
 import { readListMemory } from '@/shell/lists/listMemory'
-import { appears, find, goTo, openScreen, press, setOnline, shown, textOf } from '@/shell/testing'
+import {
+  appears,
+  find,
+  goTo,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  textOf,
+  told,
+} from '@/shell/testing'
 import { formatAgo, formatWaitAge } from './ages'
 import { readFlushHistory } from './engine/flushSummary'
 
@@ -14,15 +26,17 @@ const SENT = { sync_status: 'SYNCED', id: 9, last_synced_record_version: 1 }
 const PARKED = { needs_attention: true, attention_code: 'SYNC_REJECTED_TERMINAL' }
 
 let server: ReturnType<typeof startPhone>
-beforeEach(() => {
+beforeEach(async () => {
   server = startPhone()
+  // What was counted in the last test's stores is kept until somebody writes to them.
+  await writeTo(Object.values(STORES), 'not written', async () => {})
 })
 
 const figures = () => shown('.figure-tile')
 
 test('counts and sends the records of the post and those without one, and says how it went', async () => {
   await keepRecord(PRIMARY, 'a', { created_at: sqlTimestamp(Date.now() - 3 * 3600_000) })
-  await keepRecord(PRIMARY, 'b')
+  await keepRecord(PRIMARY, 'b', { gender: 'MALE' })
   await keepRecord('alert_followups', 'c', { poe_code: null, sync_status: 'FAILED' })
   await keepRecord(PRIMARY, 'sent', SENT)
   await keepRecord(PRIMARY, 'elsewhere', { poe_code: 'Another Post' })
@@ -80,7 +94,7 @@ test.each([
 )
 
 test('a retry frees a parked record, and the screen follows the flush that sends it', async () => {
-  await keepRecord(PRIMARY, 'a', PARKED)
+  await keepRecord(PRIMARY, 'a', { ...PARKED, gender: 'MALE' })
   await openScreen('/sync')
   await press('Retry')
   await appears('1 waiting to upload')
@@ -102,7 +116,7 @@ test('failed records come a hundred at a time, and "Retry All" takes them all', 
   await press('Show last error', 'See its log', 'Try again')
   await appears('NO_CODE HTTP 500 5 attempts')
   await appears('No events for this record since the app opened.')
-  await appears('This record type syncs via its own view.')
+  await told('This record type syncs via its own view.')
   await press('Retry All')
   await appears('Nothing to sync')
   expect((await storedRecord('notifications', 'n99')).sync_attempt_count).toBe(0)
@@ -111,7 +125,7 @@ test('failed records come a hundred at a time, and "Retry All" takes them all', 
 test('keeps the last ten flushes, and only those that it saw', async () => {
   const old = Array.from({ length: 10 }, (_, dur) => ({ at: '', dur, result: 'ok' }))
   localStorage.setItem('sync.flushHistory.v1', JSON.stringify(old))
-  await keepRecord(PRIMARY, 'a')
+  await keepRecord(PRIMARY, 'a', { gender: 'MALE' })
   server.fail('/primary-screenings', { status: 500 })
   await openScreen('/sync')
   await press('Force Flush')
@@ -125,7 +139,7 @@ test('keeps the last ten flushes, and only those that it saw', async () => {
   expect(readFlushHistory().at(0)?.dur).toBe(1)
   await goTo('/sync')
   await press('Reset Stale')
-  await appears('Reset 1 stale record — engine will retry now.')
+  await told('Reset 1 stale record — engine will retry now.')
   await appears('All 1 records on server')
 })
 
@@ -144,7 +158,7 @@ test('the checks find orphans and records without an id; one that got its id mea
   await dbPut(PRIMARY, { ...late, id: 3 })
   await press('Re-queue')
   await appears('Every SYNCED record carries a server id.')
-  expect(shown('[aria-label=Pass]')).toHaveLength(7)
+  expect(shown('[aria-label=Passed]')).toHaveLength(7)
   expect((await storedRecord(PRIMARY, 'stuck')).sync_status).toBe('UNSYNCED')
   expect((await storedRecord(PRIMARY, 'late')).sync_status).toBe('SYNCED')
 })
@@ -155,7 +169,7 @@ test('shows the diagnostics that it could not copy', async () => {
   await openScreen('/sync')
   await appears('1 waiting to upload')
   await press('Copy diagnostics')
-  await appears('Could not copy')
+  await told('Could not copy — the text is shown below; select and copy it.')
   expect(document.querySelector('pre')?.textContent).toContain(
     'online: no · engine idle · in flight 0\nlast_sync: never\nneeds_attention: 0\nqueue:\n' +
       '  primary_screenings: pending 1 · failed 0 · uploaded 0 · oldest waiting under a minute\n',

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { isRecord } from '@/records/guards'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { requestJson } from '@/records/server/requestJson'
+import { KIOSK_KEY } from '@/records/storageKeys'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useClock } from '@/shell/screen/useClock'
 import { useLatest } from '@/shell/screen/useLatest'
@@ -38,7 +39,7 @@ export interface ActivityFeed {
 const NO_ACTIVITY: ActivityFeed = { events: [], loadedAt: 0, failed: false }
 
 /** The settings screen switches it; a phone that cannot tell has it off. */
-const isKioskOn = () => deviceStorage.get('home.kiosk.v1') === '1'
+const isKioskOn = () => deviceStorage.get(KIOSK_KEY) === '1'
 
 /** Everything that the home page shows, kept current while it is shown. */
 export function useHomePage() {

@@ -3,7 +3,6 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 
 declare global {
   var __POE_RESET_TRANSLATE__: (() => void) | undefined
-  var __POE_GET_CURRENT_LANG__: (() => string) | undefined
 }
 
 const hostPageScript = new Function('location', readFileSync('public/pageTranslation.js', 'utf8'))

@@ -3,7 +3,7 @@ import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
 import { compareVersions } from './versions'
 
-const STORAGE_KEY = 'qw_poe_ota_v1'
+export const OTA_STATE_KEY = 'qw_poe_ota_v1'
 /** An older application on the phone lacks what current bundles call. */
 const MIN_NATIVE_VERSION = '1.0.15'
 
@@ -79,11 +79,11 @@ export const nativeTooOld = computed(() => {
 /** Changes what is known of updates, now and for the next start. */
 export function remember(change: Partial<OtaState>) {
   Object.assign(ota, change)
-  deviceStorage.set(STORAGE_KEY, JSON.stringify(ota))
+  deviceStorage.set(OTA_STATE_KEY, JSON.stringify(ota))
 }
 
 function readStored(): OtaState {
-  const value = parseJson(deviceStorage.get(STORAGE_KEY))
+  const value = parseJson(deviceStorage.get(OTA_STATE_KEY))
   const kept = isRecord(value) ? value : {}
   return {
     currentBundle: readRunningBundle(kept.currentBundle),

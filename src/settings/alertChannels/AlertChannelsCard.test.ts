@@ -1,0 +1,93 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { startPhone } from '@/records/sync/testing'
+import {
+  actAs,
+  appears,
+  closeScreens,
+  openScreen,
+  press,
+  setOnline,
+  told,
+  type,
+} from '@/shell/testing'
+import { rowsOf } from '../../../app-server/state'
+import { readPrefs, watchUnsentPrefs } from './notificationPrefs'
+
+const PATH = '/users/1/notification-prefs'
+
+let server: ReturnType<typeof startPhone>
+beforeEach(() => {
+  server = startPhone()
+})
+
+const sent = () => server.requests.filter(({ path }) => path.endsWith('/notification-prefs'))
+const kept = () => rowsOf(server.state, 'notification_prefs')
+
+test("one user's number is saved once, as theirs, and never sent as the next one's", async () => {
+  await openScreen('/settings', 'data')
+  await press(/^SMS Alerts/)
+  await type('Phone number for SMS', '+210 7')
+  await type('Phone number for SMS', '+210 700 111')
+  closeScreens()
+  actAs('primary')
+  await vi.waitFor(() => expect(kept()).toHaveLength(1))
+
+  await openScreen('/settings', 'primary')
+  await press(/^SMS Alerts/)
+  await appears(/Saved \d\d:\d\d/)
+  await vi.waitFor(() => expect(kept()).toHaveLength(2))
+  await told('Notification preferences saved')
+  const channels = { in_app: true, sms: true, email: true, email_address: '' }
+  expect(sent().slice(-2)).toEqual([
+    {
+      method: 'PATCH',
+      path: '/users/4/notification-prefs',
+      body: { ...channels, sms_number: '+210 700 111' },
+    },
+    { method: 'PATCH', path: '/users/2/notification-prefs', body: { ...channels, sms_number: '' } },
+  ])
+})
+
+test("a copy without an owner is the present user's", () => {
+  localStorage.setItem('alert_notif_prefs_v1', '{"sms":true,"sms_number":"7"}')
+  expect(readPrefs(1)).toEqual({ sms: true, email: true, sms_number: '7', email_address: '' })
+})
+
+test.each([
+  [{ status: 200, body: { success: false, message: 'No.' } }, 'said: No.'],
+  [{ status: 500, body: {} }, 'said: HTTP 500'],
+  [{ status: 200, body: '<h1>Sign in to this network</h1>' }, 'said: HTTP 200'],
+  [{ drop: true }, 'could not be reached'],
+])('keeps them on the phone when the server fails with %o', async (fault, reason) => {
+  server.fail(PATH, fault)
+  await openScreen('/settings')
+  await press(/^Email Alerts/)
+  await told(`Saved on this device only — the server ${reason}`)
+  expect(readPrefs(1).email).toBe(false)
+})
+
+test.each([
+  ['takes them', {}, 1],
+  ['refuses them', { status: 422 }, 1],
+  ['is not reached at first', { drop: true }, 2],
+])(
+  'what was saved offline goes out when its user is back online, and the server %s',
+  async (_, fault, requests) => {
+    await openScreen('/settings')
+    onTestFinished(watchUnsentPrefs())
+    setOnline(false)
+    await press(/^SMS Alerts/)
+    await told('Saved on this device — the server copy will update when you are online')
+    closeScreens()
+    actAs('primary')
+    setOnline(true)
+    server.fail(PATH, fault)
+
+    for (const who of ['primary', 'screener', 'primary', 'screener', 'primary', 'screener']) {
+      actAs(who)
+      await new Promise(settled => setTimeout(settled, 50))
+    }
+    const request = { path: PATH, body: { sms: true } }
+    expect(sent()).toMatchObject(Array.from({ length: requests }, () => request))
+  },
+)

@@ -1,0 +1,88 @@
+import { watch } from 'vue'
+import { isRecord } from '@/records/guards'
+import { deviceStorage, parseJson } from '@/records/keyValueStorage'
+import type { UserId } from '@/records/kinds/codes'
+import { logger } from '@/records/logger/logger'
+import { isUnrefused, requestJson } from '@/records/server/requestJson'
+import { isOnline } from '@/shell/screen/isOnline'
+import { currentUser } from '@/shell/signIn/currentUser'
+
+const PREFS_KEY = 'alert_notif_prefs_v1'
+/** Phones are shared: this names the user whose number and address are stored. */
+const OWNER_KEY = 'alert_notif_prefs_owner_v1'
+/** What a user saved without a network. It waits for them, whoever uses the phone in between. */
+const unsentKey = (userId: UserId) => `alert_notif_prefs_unsent_v1:${userId}`
+
+/** How a user hears of critical alerts outside the application. Both texts are as typed. */
+export interface AlertNotificationPrefs {
+  sms: boolean
+  email: boolean
+  sms_number: string
+  email_address: string
+}
+
+function parsePrefs(text: string | null): AlertNotificationPrefs {
+  const stored = parseJson(text)
+  const { sms, email, sms_number, email_address } = isRecord(stored) ? stored : {}
+  return {
+    sms: Boolean(sms),
+    email: Boolean(email ?? true),
+    sms_number: typeof sms_number === 'string' ? sms_number : '',
+    email_address: typeof email_address === 'string' ? email_address : '',
+  }
+}
+
+/** Another user's copy counts as none; one without an owner is the present user's. */
+export function readPrefs(userId: UserId) {
+  const owner = deviceStorage.get(OWNER_KEY)
+  const isOwn = owner === null || owner === String(userId)
+  return parsePrefs(deviceStorage.get(isOwn ? PREFS_KEY : unsentKey(userId)))
+}
+
+async function sendPrefs(userId: UserId, prefs: AlertNotificationPrefs) {
+  const answer = await requestJson(`/users/${encodeURIComponent(userId)}/notification-prefs`, {
+    method: 'PATCH',
+    body: { in_app: true, ...prefs },
+    timeoutMs: null,
+  })
+  const { failure, failureText, status } = answer
+  if (!isUnrefused(answer)) {
+    logger.warn('notification prefs not saved on server', {
+      taxonomy: failure ? 'SYNC_NETWORK' : status >= 500 ? 'HTTP_5XX' : 'HTTP_4XX',
+      source: 'settings',
+      extra: failure ? { message: failureText } : { status },
+    })
+  }
+  return answer
+}
+
+/** Keeps the preferences and tells the server. Null without a network: they are sent later. */
+export async function savePrefs(userId: UserId, prefs: AlertNotificationPrefs) {
+  const text = JSON.stringify(prefs)
+  if (deviceStorage.set(PREFS_KEY, text)) deviceStorage.set(OWNER_KEY, String(userId))
+  if (!isOnline.value) {
+    deviceStorage.set(unsentKey(userId), text)
+    return null
+  }
+  deviceStorage.remove(unsentKey(userId))
+  return sendPrefs(userId, prefs)
+}
+
+async function sendUnsentPrefs(userId: UserId) {
+  const key = unsentKey(userId)
+  const unsent = deviceStorage.get(key)
+  if (unsent === null) return
+  const { failure, ok, accepted, body } = await sendPrefs(userId, parsePrefs(unsent))
+  // A public network's sign-in page is no answer of the server. A refusal is one, and ends it.
+  const isUnanswered = failure !== null || (ok && !accepted && body === null)
+  if (!isUnanswered && deviceStorage.get(key) === unsent) deviceStorage.remove(key)
+}
+
+/** Sends what was saved without a network as soon as its user has one. The result stops that. */
+export function watchUnsentPrefs() {
+  return watch(
+    () => isOnline.value && currentUser.value?.id,
+    userId => userId && sendUnsentPrefs(userId),
+    { immediate: true },
+  )
+}

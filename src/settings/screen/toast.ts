@@ -1,0 +1,3 @@
+import { toaster } from '../toaster'
+
+export const toast = toaster(2500)
