@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { isRecord } from '../src/records/guards'
-import { useApp } from './app'
+import { goTo, useApp } from './app'
 import { liveCameras, refuseCamera, showToCamera } from './camera'
 import { deskWithScanner, untilReadersKept } from './documentScanner'
 
-const app = useApp()
+const app = useApp({ practice: true })
 
 function scanRecords() {
   return app.server.requests
@@ -74,12 +74,32 @@ test('with the camera refused at the second traveller, nothing of the first is t
   await press('Type details', 'Confirm')
   await field('Surname').fill('OKELLO')
   await field('Given names').fill('PETER')
+  await review.getByLabel('Sex').click()
+  await page.getByRole('listbox').waitFor()
+  await page.keyboard.press('Escape') // Closes the list, and neither the review nor the scanner.
+  await page.getByRole('listbox').waitFor({ state: 'detached' })
   await checkAccessible()
   expect(await field('Document no.').inputValue()).toBe('')
   expect(await review.textContent()).not.toMatch(/WANJIRU|Checks passed/)
   await confirm()
   expect(await field('Traveller full name').inputValue()).toBe('OKELLO PETER')
   expect(await page.locator('body').textContent()).not.toMatch(/WANJIRU|AK0512345/)
+})
+
+test('a health pass goes to its own screen, shown as a code or found by the passport', async () => {
+  const page = await app.open()
+  const { scanner, openScanner, confirm, read } = await deskWithScanner(page)
+  await showToCamera(page, 'flaggedPass')
+  await page.getByRole('button', { name: 'Scan document' }).first().click()
+  await read('Samuel Otieno')
+  expect(await scanner.count()).toBe(0)
+
+  await showToCamera(page, 'passportWithPass')
+  await goTo(page, '/PrimaryScreening')
+  await openScanner()
+  await confirm()
+  await read('Camille Moreau')
+  await page.waitForURL('**/#/self-screening/scan*')
 })
 
 test('the form loads nothing of the scanner; its first photo is checked, turned and read', async () => {
