@@ -1,3 +1,4 @@
+import type { ColumnFields, ReportFields, TemplateFields } from './rows/aggregated'
 import type { AlertFields } from './rows/alerts'
 import type { TaskFields, TimelineEventFields } from './rows/alertWork'
 import type { CaseFields } from './rows/cases'
@@ -12,6 +13,9 @@ import type { ScreeningFields } from './rows/screenings'
  * being with its first use, and one that is not named here has rows of unknown fields.
  */
 export interface Tables {
+  aggregated_submissions: ReportFields
+  aggregated_template_columns: ColumnFields
+  aggregated_templates: TemplateFields
   alert_followups: TaskFields
   alert_timeline: TimelineEventFields
   alerts: AlertFields

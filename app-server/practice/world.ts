@@ -1,6 +1,7 @@
 import type { ServerState } from '../state'
 import { serverDay, startOfDay } from '../time'
 import { seedAdministration } from './administration'
+import { seedAggregatedReports } from './aggregated'
 import { letTravellersArrive, seedEarlierAlerts } from './arrivals'
 import { seedFiledCases } from './filedCases'
 import { letTravellersAnswer, seedFollowUps } from './followUps'
@@ -23,6 +24,7 @@ const SUBJECTS: Record<string, (state: ServerState, now: number) => void> = {
   seedWarRoom,
   seedFollowUps,
   seedAdministration,
+  seedAggregatedReports,
 }
 
 /** Makes what the practice world still lacks: all of it at first, later only what is new. */

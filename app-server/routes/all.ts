@@ -1,4 +1,6 @@
 import { aggregatedRoutes } from './aggregated'
+import { templateColumnRoutes } from './aggregatedColumns'
+import { templateRoutes } from './aggregatedTemplates'
 import { alertCaseFileRoutes } from './alertCaseFile'
 import { alertLifecycleRoutes } from './alertLifecycle'
 import { alertRoutes } from './alerts'
@@ -25,6 +27,8 @@ import { userRoutes } from './users'
 /** One file a subject, in the order of the alphabet. */
 export const ROUTES = [
   aggregatedRoutes,
+  templateColumnRoutes,
+  templateRoutes,
   alertCaseFileRoutes,
   alertLifecycleRoutes,
   alertRoutes,

@@ -36,7 +36,7 @@ export interface RecordEnvelope {
 export function newRecordEnvelope<T extends object = object>(
   user: SessionUser | null,
   overrides?: T,
-): RecordEnvelope & T {
+): Omit<RecordEnvelope, keyof T> & T {
   const now = sqlTimestampNow()
   const envelope: RecordEnvelope = {
     client_uuid: newClientUuid(),

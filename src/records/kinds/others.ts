@@ -1,5 +1,6 @@
 import type { RecordEnvelope } from '../recordEnvelope'
 import type { SyncFields } from '../sync/syncFields'
+import { isFlagSet } from '../values'
 import type { TemperatureUnit, UserId } from './codes'
 
 /** A person to whom the server sends notices about alerts. */
@@ -104,4 +105,30 @@ export interface AggregatedSubmission extends RecordEnvelope, SyncFields {
   submitted_by_name?: string | null
   user_full_name?: string | null
   deleted_at?: string | null
+}
+
+/** An unfinished report. It lies among the submissions, one a template and period, and is never sent. */
+export interface ReportDraft
+  extends Omit<RecordEnvelope, 'sync_status'>,
+    Pick<
+      AggregatedSubmission,
+      | 'submitted_by_user_id'
+      | 'period_start'
+      | 'period_end'
+      | 'notes'
+      | 'template_id'
+      | 'template_code'
+      | 'template_version'
+      | 'deleted_at'
+    > {
+  /** Older builds left their drafts `UNSYNCED`. */
+  sync_status: 'DRAFT' | 'UNSYNCED'
+  is_local_draft: true
+  /** By column key. */
+  draft_values: Record<string, number | string | boolean>
+  draft_step?: string
+}
+
+export function isReportDraft(row: { sync_status?: unknown; is_local_draft?: unknown } | null) {
+  return row?.sync_status === 'DRAFT' || isFlagSet(row?.is_local_draft)
 }

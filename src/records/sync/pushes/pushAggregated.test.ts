@@ -33,3 +33,10 @@ it('sends an empty list for template values that are none', async () => {
   await flushAll()
   expect(syncRequests(server)).toMatchObject([{ body: { template_values: [] } }])
 })
+
+it('keeps back the draft of an older build, which calls itself unsent', async () => {
+  const period = { period_start: '2026-03-02 00:00:00', period_end: '2026-03-08 23:59:59' }
+  await keepRecord(AGGREGATED_SUBMISSIONS, 'draft', { ...period, is_local_draft: true })
+  await flushAll()
+  expect(syncRequests(server)).toEqual([])
+})

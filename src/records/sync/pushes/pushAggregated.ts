@@ -1,5 +1,5 @@
 import { STORES } from '../../database/stores'
-import type { AggregatedSubmission } from '../../kinds/others'
+import { type AggregatedSubmission, isReportDraft } from '../../kinds/others'
 import { readSession } from '../../session'
 import { valueAt } from '../attempt/serverCalls'
 import { buildAggregatedPayload } from '../payloads/aggregatedPayload'
@@ -14,6 +14,7 @@ export async function pushAggregatedSubmission(
 ): Promise<PushOutcome> {
   const { client_uuid } = submission
   if (!client_uuid) return { skipped: 'no-key' }
+  if (isReportDraft(submission)) return { skipped: 'draft' }
   const notSent = await reasonNotToSend(STORE, submission)
   if (notSent) return notSent
 

@@ -1,0 +1,34 @@
+import { addDays } from '@/records/calendar'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import { isFever, toCelsius } from '@/records/temperature'
+import { parseTimestamp } from '@/records/timestamps'
+import { isWithinRange } from '@/records/timeText'
+import { readCount } from '@/records/values'
+import type { Period } from './periods'
+
+/** The figures of a report, counted from screenings. Days are those of the phone's own zone. */
+export function countsFromPrimaryScreenings(
+  screenings: readonly PrimaryScreeningRecord[],
+  { start, end }: Period,
+) {
+  const from = parseTimestamp(start)
+  const until = parseTimestamp(addDays(end, 1)) - 1
+  const counted = screenings.filter(
+    ({ record_status, deleted_at, captured_at }) =>
+      record_status === 'COMPLETED' &&
+      !deleted_at &&
+      isWithinRange(captured_at, 'device', from, until),
+  )
+  const count = (isOne: (screening: PrimaryScreeningRecord) => boolean) =>
+    counted.filter(isOne).length
+  return {
+    total_screened: counted.length,
+    total_male: count(({ gender }) => gender === 'MALE'),
+    total_female: count(({ gender }) => gender === 'FEMALE'),
+    total_symptomatic: count(({ symptoms_present }) => readCount(symptoms_present) === 1),
+    total_asymptomatic: count(({ symptoms_present }) => readCount(symptoms_present) === 0),
+    fever_above_38: count(({ temperature_value, temperature_unit }) =>
+      isFever(toCelsius(temperature_value, temperature_unit?.charAt(0))),
+    ),
+  }
+}
