@@ -1,7 +1,7 @@
 import type { Context, Hono } from 'hono'
 import { refusal, refuse, refuseIncomplete, success } from '../answers'
 import { addColumn, asFlag, columnsOf, templateToEdit } from '../rows/aggregated'
-import { type Fields, findById, deleteRow, type ServerState, updateRow } from '../state'
+import { deleteRow, type Fields, findById, type ServerState, updateRow } from '../state'
 
 const TEXT_FIELDS = ['column_label', 'aggregation_fn']
 const FLAG_FIELDS = ['is_enabled', 'dashboard_visible', 'report_visible']

@@ -11,7 +11,7 @@ import {
   withCounts,
 } from '../rows/aggregated'
 import { userOf } from '../scope'
-import { type Fields, findById, deleteRow, rowsOf, type ServerState, updateRow } from '../state'
+import { deleteRow, type Fields, findById, rowsOf, type ServerState, updateRow } from '../state'
 import { serverTime } from '../time'
 
 const PATH = '/aggregated-templates'

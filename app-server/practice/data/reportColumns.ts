@@ -110,7 +110,11 @@ const BASELINE: Record<string, Column[]> = {
         select_options: ['Enough', 'Running low', 'Out of stock'],
       },
     ],
-    ['officer_in_charge', 'Officer in charge', { ...ON, data_type: 'TEXT', aggregation_fn: 'NONE' }],
+    [
+      'officer_in_charge',
+      'Officer in charge',
+      { ...ON, data_type: 'TEXT', aggregation_fn: 'NONE' },
+    ],
     ['staff_on_duty', 'Staff on duty'],
     ['who_notified', 'WHO notified', { data_type: 'BOOLEAN', aggregation_fn: 'COUNT' }],
   ],

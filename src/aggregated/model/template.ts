@@ -1,5 +1,5 @@
 import { isRecord } from '@/records/guards'
-import { list, number, row, text, texts, textOrNull, words } from '@/records/rowReader'
+import { list, number, row, text, textOrNull, texts, words } from '@/records/rowReader'
 import { isFlagSet } from '@/records/values'
 
 export const COLUMN_DATA_TYPES = [

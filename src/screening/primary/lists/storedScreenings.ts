@@ -1,15 +1,5 @@
 import { addDays, serverDateKey } from '@/records/calendar'
-import { STORES } from '@/records/database/stores'
-import { readFrom } from '@/records/database/transactions'
-import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-
-// A device can hold the screenings of years: these read only the time that is asked for.
-
-function capturedWithin(range: IDBKeyRange) {
-  return readFrom<PrimaryScreeningRecord[]>(STORES.PRIMARY_SCREENINGS, records =>
-    records.index('captured_at').getAll(range),
-  )
-}
+import { capturedWithin } from '@/records/database/capturedWithin'
 
 /** The screenings of a point of entry on the days from `from` to `to` of the home calendar. */
 export async function screeningsOfDays(poeCode: string, from: string, to: string) {

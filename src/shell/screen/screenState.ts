@@ -1,11 +1,13 @@
 import { type InjectionKey, inject, provide } from 'vue'
 
 /** Two functions: the screen makes its state with the first, its parts reach it with the second. */
-export function defineScreenState<State>(makeState: () => State) {
+export function defineScreenState<Given extends unknown[], State>(
+  makeState: (...given: Given) => State,
+) {
   const key: InjectionKey<State> = Symbol()
 
-  function provideState() {
-    const state = makeState()
+  function provideState(...given: Given) {
+    const state = makeState(...given)
     provide(key, state)
     return state
   }

@@ -1,4 +1,4 @@
-import { castrelToast } from '@/shell/widgets/toasts'
+import { castrelToast } from './toasts'
 
 /** A screen's one toast: each message takes the place of the last. */
 export function toaster(durationMs: number) {
