@@ -112,9 +112,25 @@ export const ROUTES: RouteRecordRaw[] = [
   },
   { path: '/admin/aggregated-wizard', name: 'AggregatedWizard', component: placeholder },
   { path: '/admin/poe-contacts', name: 'PoeContactsAdmin', component: placeholder },
-  { path: '/aggregated-data', name: 'AggregatedHub', component: placeholder },
-  { path: '/aggregated-data/history', name: 'AggregatedHistory', component: placeholder },
-  { path: '/aggregated-data/new/:templateId', name: 'AggregatedDataNew', component: placeholder },
+  {
+    path: '/aggregated-data',
+    name: 'AggregatedHub',
+    meta: { early: true },
+    component: () => import('@/aggregated/hub/AggregatedHub.vue'),
+  },
+  {
+    path: '/aggregated-data/history',
+    name: 'AggregatedHistory',
+    meta: { early: true },
+    component: () => import('@/aggregated/history/AggregatedHistory.vue'),
+  },
+  {
+    path: '/aggregated-data/new/:templateId',
+    name: 'AggregatedDataNew',
+    meta: { early: true },
+    props: true,
+    component: () => import('@/aggregated/form/AggregatedData.vue'),
+  },
   { path: '/aggregated-data/new', redirect: '/aggregated-data' },
   { path: '/aggregated', redirect: '/aggregated-data' },
 

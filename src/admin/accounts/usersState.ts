@@ -1,6 +1,6 @@
 import { isOnline } from '@/shell/screen/isOnline'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useView } from '@/shell/screen/useView'
-import { defineScreenState } from '../screenState'
 import { useUserEditor } from './editor/useUserEditor'
 import { useAccountList } from './list/useAccountList'
 import { useSelection } from './list/useSelection'

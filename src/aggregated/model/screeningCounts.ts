@@ -3,12 +3,15 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { isFever, toCelsius } from '@/records/temperature'
 import { parseTimestamp } from '@/records/timestamps'
 import { isWithinRange } from '@/records/timeText'
-import { readCount } from '@/records/values'
+import { readCount, upperCode } from '@/records/values'
 import type { Period } from './periods'
+
+/** Older records hold numbers as texts, and may lack any field. */
+type Screening = { [Field in keyof PrimaryScreeningRecord]?: unknown }
 
 /** The figures of a report, counted from screenings. Days are those of the phone's own zone. */
 export function countsFromPrimaryScreenings(
-  screenings: readonly PrimaryScreeningRecord[],
+  screenings: readonly Screening[],
   { start, end }: Period,
 ) {
   const from = parseTimestamp(start)
@@ -19,8 +22,7 @@ export function countsFromPrimaryScreenings(
       !deleted_at &&
       isWithinRange(captured_at, 'device', from, until),
   )
-  const count = (isOne: (screening: PrimaryScreeningRecord) => boolean) =>
-    counted.filter(isOne).length
+  const count = (isOne: (screening: Screening) => boolean) => counted.filter(isOne).length
   return {
     total_screened: counted.length,
     total_male: count(({ gender }) => gender === 'MALE'),
@@ -28,7 +30,7 @@ export function countsFromPrimaryScreenings(
     total_symptomatic: count(({ symptoms_present }) => readCount(symptoms_present) === 1),
     total_asymptomatic: count(({ symptoms_present }) => readCount(symptoms_present) === 0),
     fever_above_38: count(({ temperature_value, temperature_unit }) =>
-      isFever(toCelsius(temperature_value, temperature_unit?.charAt(0))),
+      isFever(toCelsius(temperature_value, upperCode(temperature_unit).charAt(0))),
     ),
   }
 }

@@ -1,0 +1,158 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import type { AggregatedSubmission, ReportDraft } from '@/records/kinds/others'
+import { readSession } from '@/records/session'
+import { defineScreenState } from '@/shell/screen/screenState'
+import { recentReportingPeriods } from '../model/periods'
+import { draftEntries, type FilledReport } from '../model/reportRows'
+import { firstOpenPeriod, submissionPeriod } from '../model/submissions'
+import { type AggregatedTemplate, enabledColumns } from '../model/template'
+import { blankReportValues, type ReportValue, type ReportValues } from '../model/values'
+import { latestDraft, savedAtOf, storeDraft, submissionsOfTemplate } from '../reportStore'
+import { useAutosave } from '../useAutosave'
+import { useSteps } from '../useSteps'
+import { checkReportField } from './fieldChecks'
+import { useFormPeriod } from './useFormPeriod'
+
+const AUTOSAVE_MS = 600
+
+export const FORM_STEPS = [
+  { key: 'period', label: 'Period' },
+  { key: 'fill', label: 'Fill' },
+  { key: 'notes', label: 'Notes' },
+  { key: 'review', label: 'Review' },
+] as const
+
+/** The report under way, and the one draft that follows it from period to period. */
+export const [provideFormReport, useFormReport] = defineScreenState(() => {
+  const steps = useSteps(FORM_STEPS)
+  const { dates, period, periodMessages, checkPeriod, setPeriod } = useFormPeriod()
+  const template = shallowRef<AggregatedTemplate | null>(null)
+  const values = shallowRef<ReportValues>(new Map())
+  const note = ref('')
+  /** The fields that show their message, since they were changed or checked. */
+  const checkedKeys = reactive(new Set<string>())
+  /** Of every post on this phone, the latest period first. */
+  const earlierReports = shallowRef<AggregatedSubmission[]>([])
+  const draft = shallowRef<ReportDraft | null>(null)
+  const autosave = useAutosave(saveDraft, AUTOSAVE_MS)
+  let draftWrites = Promise.resolve()
+
+  const columns = computed(() => enabledColumns(template.value))
+  const filled = computed((): FilledReport | null => {
+    if (!template.value || !period.value) return null
+    return {
+      template: template.value,
+      period: period.value,
+      values: values.value,
+      note: note.value,
+    }
+  })
+
+  function saveDraft() {
+    const [user, report, step] = [readSession(), filled.value, steps.step.value]
+    if (!user || !report) return
+    // One after the other, so that each knows the draft that it replaces.
+    draftWrites = draftWrites.then(async () => {
+      const stored = await storeDraft(user, report, { step, replaces: draft.value?.client_uuid })
+      draft.value = stored ?? draft.value
+    })
+  }
+
+  /** Ends the saving of this report's draft, and gives the key under which it lies. */
+  async function settleDraft() {
+    autosave.cancel()
+    await draftWrites
+    return draft.value?.client_uuid
+  }
+
+  function restore(stored: ReportDraft) {
+    draft.value = stored
+    setPeriod(submissionPeriod(stored))
+    note.value = stored.notes ?? ''
+    values.value = new Map([...values.value, ...draftEntries(stored)])
+    // An older build's draft is written anew, in the present form and under its period's key.
+    if (stored.sync_status !== 'DRAFT') saveDraft()
+  }
+
+  /** An empty report on the template's newest draft, or else for its first open period. */
+  async function begin(chosen: AggregatedTemplate) {
+    const [earlier, stored] = await Promise.all([
+      submissionsOfTemplate(chosen.id),
+      latestDraft(chosen.id),
+    ])
+    template.value = chosen
+    earlierReports.value = earlier
+    steps.step.value = 'period'
+    values.value = blankReportValues(columns.value)
+    note.value = ''
+    draft.value = null
+    checkedKeys.clear()
+    setPeriod(null)
+    if (stored) restore(stored)
+    if (dates.start) return
+    const periods = recentReportingPeriods(chosen.reporting_frequency)
+    setPeriod(firstOpenPeriod(periods, earlier, chosen.id))
+  }
+
+  /** A newer copy of the template leaves what was typed, and gives new columns their blank. */
+  async function takeTemplate(newer: AggregatedTemplate) {
+    if (!template.value) return begin(newer)
+    template.value = newer
+    values.value = new Map([...blankReportValues(columns.value), ...values.value])
+  }
+
+  function setValues(entries: [string, ReportValue][]) {
+    values.value = new Map([...values.value, ...entries])
+    for (const [key] of entries) checkedKeys.add(key)
+    autosave.schedule()
+  }
+
+  function setDate(which: 'start' | 'end', date: string) {
+    dates[which] = date
+    autosave.schedule()
+  }
+
+  function setNote(text: string) {
+    note.value = text
+    autosave.schedule()
+  }
+
+  const messages = computed(() => {
+    const checked = columns.value.filter(({ column_key }) => checkedKeys.has(column_key))
+    return new Map(
+      checked.map(each => [
+        each.column_key,
+        checkReportField(each, values.value.get(each.column_key)),
+      ]),
+    )
+  })
+
+  /** Whether every field passes; those that do not now say why. */
+  function checkFields() {
+    for (const { column_key } of columns.value) checkedKeys.add(column_key)
+    return ![...messages.value.values()].some(Boolean)
+  }
+
+  return {
+    ...steps,
+    template,
+    columns,
+    dates,
+    period,
+    values,
+    note,
+    filled,
+    earlierReports,
+    draftSavedAt: computed(() => (draft.value ? savedAtOf(draft.value) : '')),
+    periodMessages,
+    messages,
+    begin,
+    takeTemplate,
+    setValues,
+    setDate,
+    setNote,
+    checkPeriod,
+    checkFields,
+    settleDraft,
+  }
+})

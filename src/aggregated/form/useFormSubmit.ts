@@ -1,0 +1,75 @@
+import { ref, shallowRef, watch } from 'vue'
+import type { AggregatedSubmission } from '@/records/kinds/others'
+import { errorText } from '@/records/logger/errorText'
+import { readSession } from '@/records/session'
+import { t, tf } from '@/shell/language/translate'
+import { periodLabelShort } from '../model/periodLabels'
+import { findSubmissionForPeriod } from '../model/submissions'
+import { reportsNobody } from '../model/values'
+import { storeSubmission, submissionsOfTemplate } from '../reportStore'
+import { toast } from './toast'
+import type { useFormReport } from './useFormReport'
+
+/** The main button: it leads through the steps, and at their end stores the report. */
+export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
+  const submitted = shallowRef<AggregatedSubmission | null>(null)
+  const isSaving = ref(false)
+  const isAskingZero = ref(false)
+  const submitError = ref('')
+
+  /** Gives the words of a refusal; nothing when the report was stored or a question is open. */
+  async function store(isZeroConfirmed: boolean) {
+    const [user, report] = [readSession(), form.filled.value]
+    if (!form.checkPeriod() || !form.checkFields() || !report)
+      return t('Some fields need attention')
+    if (!user) return t('Session expired. Log in again.')
+    const earlier = await submissionsOfTemplate(report.template.id)
+    form.earlierReports.value = earlier
+    if (findSubmissionForPeriod(earlier, report.template.id, report.period)) {
+      return tf('A report for {period} is already saved on this phone. Open Reports to see it.', {
+        period: periodLabelShort(report.period),
+      })
+    }
+    isAskingZero.value = !isZeroConfirmed && reportsNobody(form.columns.value, report.values)
+    if (isAskingZero.value) return ''
+    submitted.value = await storeSubmission(user, report, await form.settleDraft())
+    return ''
+  }
+
+  async function submit({ isZeroConfirmed = false } = {}) {
+    if (isSaving.value || submitted.value) return
+    isSaving.value = true
+    isAskingZero.value = false
+    submitError.value = ''
+    try {
+      submitError.value = await store(isZeroConfirmed)
+    } catch (error) {
+      submitError.value = tf("Couldn't save: {message}", { message: errorText(error) })
+    } finally {
+      isSaving.value = false
+    }
+  }
+
+  async function next() {
+    const step = form.step.value
+    if (step === 'review') return submit()
+    if (step === 'period' && !form.checkPeriod()) return
+    if (step === 'fill' && !form.checkFields()) {
+      return toast(t('Fix the highlighted fields'), 'danger')
+    }
+    form.goOn()
+  }
+
+  async function submitAnother() {
+    if (form.template.value) await form.begin(form.template.value)
+    submitted.value = null
+  }
+
+  // Both belong to the review, and would not hold for what is changed before the next one.
+  watch(form.step, () => {
+    isAskingZero.value = false
+    submitError.value = ''
+  })
+
+  return { submitted, isSaving, isAskingZero, submitError, next, submit, submitAnother }
+}

@@ -1,0 +1,91 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { addDays } from '@/records/calendar'
+import { STORES } from '@/records/database/stores'
+import { keepRecord } from '@/records/sync/testing'
+import { appears, find, openScreen, press, setOnline, shown } from '@/shell/testing'
+import type { AppServer } from '../../../app-server/appServer'
+import { insertRow } from '../../../app-server/state'
+import { HISTORY_PATH } from '../paths'
+import { startReporting } from '../testing'
+
+let server: AppServer
+
+beforeEach(() => {
+  server = startReporting()
+})
+afterEach(() => vi.useRealTimers())
+
+const dayBack = (days: number) => {
+  const day = addDays('2025-03-11', -days)
+  return { period_start: `${day} 00:00:00`, period_end: `${day} 23:59:59` }
+}
+const onServer = (days: number, fields: object = {}) =>
+  insertRow(server.state, 'aggregated_submissions', {
+    submitted_by_user_id: 5,
+    ...dayBack(days),
+    ...fields,
+  })
+const onPhone = (days: number, key: string, fields: object = {}) =>
+  keepRecord(STORES.AGGREGATED_SUBMISSIONS, key, { ...dayBack(days), ...fields })
+const expectRows = (rows: string[]) => vi.waitFor(() => expect(shown('li')).toEqual(rows))
+
+it('lists each report once, and marks only those that the server lacks', async () => {
+  onServer(0, { total_screened: '1200' }).server_received_at = ''
+  onServer(2, { client_uuid: 'both' })
+  onServer(3, { submitted_by_user_id: 6 })
+  await onPhone(1, 'unsent', { total_screened: 8 })
+  await onPhone(2, 'both', { total_screened: 9 })
+  await onPhone(4, 'parked', { needs_attention: true })
+  await onPhone(5, 'draft', { sync_status: 'DRAFT' })
+  await onPhone(6, 'of another post', { poe_code: 'Elsewhere' })
+  await openScreen(HISTORY_PATH, 'data')
+  await expectRows([
+    '11 Mar · Report 1,200 screened',
+    '10 Mar · Report 8 screened Waiting to upload',
+    '9 Mar · Report 9 screened',
+    '7 Mar · Report 0 screened Not accepted — needs attention',
+  ])
+})
+
+it('loads older reports, which may have no key but their id', async () => {
+  for (let days = 0; days < 52; days += 1) onServer(days)
+  await openScreen(HISTORY_PATH, 'data')
+  await press('Load older reports')
+  await vi.waitFor(() => expect(shown('li')).toHaveLength(52))
+  expect(find('Load older reports')).toBeUndefined()
+})
+
+it.each([
+  ['Offline · Showing the reports saved on this phone.', () => setOnline(false)],
+  [
+    'The server answered 500 · Fault 500 · Showing',
+    () => server.fail('/aggregated', { status: 500 }),
+  ],
+  [
+    'The server answered 200 · Showing',
+    () => server.fail('/aggregated', { status: 200, body: { success: true, data: [] } }),
+  ],
+])('falls back on the phone with: %s', async (note, breakSomething) => {
+  await onPhone(0, 'sent', { sync_status: 'SYNCED' })
+  breakSomething()
+  await openScreen(HISTORY_PATH, 'data')
+  await appears(note)
+  await expectRows(['11 Mar · Report 0 screened'])
+})
+
+it.each([
+  [[{ column_key: 'bite_marks', data_type: 'BOOLEAN', value_numeric: 1 }], 'bite marks Yes Note'],
+  [[], 'Total screened 4 Male — Female — With symptoms — No symptoms — Note'],
+])('shows a report whose template is gone', async (template_values, lines) => {
+  onServer(0, {
+    template_values,
+    total_screened: 4,
+    notes: 'Rain',
+    submitted_by_name: 'Grace Phiri',
+  })
+  await openScreen(HISTORY_PATH, 'data')
+  await press(/^11 Mar/)
+  await appears(
+    `${lines} Rain Sent Submitted by Grace Phiri Submitted on 12 Mar, 10:00 Upload Received`,
+  )
+})

@@ -1,0 +1,99 @@
+import { whenever } from '@vueuse/core'
+import { ref, shallowRef } from 'vue'
+import { dedupeBy } from '@/records/lists'
+import { requestJson } from '@/records/server/requestJson'
+import { readSession } from '@/records/session'
+import { t, tf } from '@/shell/language/translate'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useAppEvent } from '@/shell/screen/useAppEvent'
+import { useLatest } from '@/shell/screen/useLatest'
+import { useUser } from '@/shell/screen/useUser'
+import { useView } from '@/shell/screen/useView'
+import type { AggregatedTemplate } from '../model/template'
+import { REPORT_SYNCED_EVENT, submissionsOfUser } from '../reportStore'
+import { failureReason, REPORT_TIMEOUT_MS } from '../requests'
+import { cachedTemplates } from '../templateCache'
+import {
+  fromPhone,
+  fromServer,
+  inDisplayOrder,
+  type ListedReport,
+  readReportPage,
+} from './listedReports'
+
+const PAGE_SIZE = 50
+
+function failureNote(reason: string) {
+  return tf(
+    'Could not load reports from the server · {reason} · Showing the reports saved on this phone. Pull down to try again.',
+    { reason },
+  )
+}
+
+/** A page of the server's reports, or the note that says why there is none. */
+async function fetchPage(page: number, signal: AbortSignal) {
+  const user = readSession()
+  if (!user) return failureNote(t('Not signed in'))
+  if (!isOnline.value) return t('Offline · Showing the reports saved on this phone.')
+  const answer = await requestJson('/aggregated', {
+    query: { per_page: PAGE_SIZE, page, user_id: user.id },
+    timeoutMs: REPORT_TIMEOUT_MS,
+    signal,
+  })
+  return (
+    (answer.accepted && readReportPage(answer.data)) ||
+    failureNote(failureReason(answer, t('the server did not answer in 15 seconds')))
+  )
+}
+
+export function useReportHistory() {
+  const user = useUser()
+  const reports = shallowRef<ListedReport[]>([])
+  const templates = shallowRef<AggregatedTemplate[]>([])
+  const note = ref('')
+  const hasMore = ref(false)
+  const isLoadingMore = ref(false)
+  const { run, loading } = useLatest()
+  let lastPage = 1
+
+  async function read(page: number, signal: AbortSignal) {
+    const [cached, onPhone] = await Promise.all([cachedTemplates(), submissionsOfUser(user)])
+    return { cached, onPhone, page, answer: await fetchPage(page, signal) }
+  }
+
+  function show({ cached, onPhone, page, answer }: Awaited<ReturnType<typeof read>>) {
+    templates.value = cached
+    lastPage = page
+    if (typeof answer === 'string') {
+      note.value = answer
+      hasMore.value = false
+      reports.value = inDisplayOrder(onPhone.map(fromPhone))
+      return
+    }
+    const received = answer.items.map(item => fromServer(item, onPhone))
+    const unsent = onPhone.filter(report => report.sync_status !== 'SYNCED').map(fromPhone)
+    const eachOnce = (...lists: ListedReport[][]) => dedupeBy(lists.flat(), report => report.key)
+    note.value = ''
+    hasMore.value = answer.hasMore
+    reports.value =
+      page === 1 ? inDisplayOrder(eachOnce(received, unsent)) : eachOnce(reports.value, received)
+  }
+
+  const load = (page: number) => run(signal => read(page, signal), show)
+  const reload = () => load(1)
+
+  async function loadOlder() {
+    if (isLoadingMore.value || !hasMore.value) return
+    isLoadingMore.value = true
+    await load(lastPage + 1).finally(() => (isLoadingMore.value = false))
+  }
+
+  function templateOf({ template_id }: ListedReport) {
+    return templates.value.find(({ id }) => id === template_id)
+  }
+
+  useView({ enter: reload })
+  whenever(isOnline, reload)
+  useAppEvent(REPORT_SYNCED_EVENT, reload)
+  return { reports, note, hasMore, loading, isLoadingMore, reload, loadOlder, templateOf }
+}

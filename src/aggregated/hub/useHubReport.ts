@@ -1,0 +1,159 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { AggregatedSubmission } from '@/records/kinds/others'
+import { errorText } from '@/records/logger/errorText'
+import { readSession } from '@/records/session'
+import { t, tf } from '@/shell/language/translate'
+import { defineScreenState } from '@/shell/screen/screenState'
+import { useLatest } from '@/shell/screen/useLatest'
+import { useUser } from '@/shell/screen/useUser'
+import type { ReportingPeriod } from '../model/periods'
+import { draftEntries, type FilledReport } from '../model/reportRows'
+import { findSubmissionForPeriod } from '../model/submissions'
+import { type AggregatedTemplate, enabledColumns } from '../model/template'
+import {
+  blankReportValues,
+  type ReportValue,
+  reportsNobody,
+  validateReportValues,
+} from '../model/values'
+import { draftOfPeriod, storeDraft, storeSubmission, submissionsOfUser } from '../reportStore'
+import { useAutosave } from '../useAutosave'
+
+const AUTOSAVE_MS = 500
+
+interface OpenReport extends FilledReport {
+  period: ReportingPeriod
+}
+
+/** A template's blank values, but for those that `known` has too. */
+function valuesFor(template: AggregatedTemplate, known: Iterable<[string, ReportValue]> = []) {
+  const blanks = blankReportValues(enabledColumns(template))
+  return new Map([...blanks, ...[...known].filter(([key]) => blanks.has(key))])
+}
+
+/**
+ * The report in view. Template, period and figures are one value that is replaced whole, so that
+ * no figure can be saved under another template or period than it was typed for.
+ */
+export const [provideHubReport, useHubReport] = defineScreenState(() => {
+  const user = useUser()
+  const report = shallowRef<OpenReport | null>(null)
+  const submissions = shallowRef<AggregatedSubmission[]>([])
+  const isSubmitTried = ref(false)
+  const isAskingZero = ref(false)
+  const isSaving = ref(false)
+  const submitError = ref('')
+  const draftRead = useLatest()
+  const autosave = useAutosave(saveDraft, AUTOSAVE_MS)
+
+  const columns = computed(() => enabledColumns(report.value?.template))
+  const submission = computed(() => report.value && submissionFor(report.value.period))
+  const messages = computed(() =>
+    report.value && isSubmitTried.value
+      ? validateReportValues(columns.value, report.value.values)
+      : new Map<string, string>(),
+  )
+
+  function submissionFor(period: ReportingPeriod) {
+    const template = report.value?.template
+    return template ? findSubmissionForPeriod(submissions.value, template.id, period) : null
+  }
+
+  async function reloadSubmissions() {
+    submissions.value = await submissionsOfUser(user)
+  }
+
+  function saveDraft() {
+    const signedIn = readSession()
+    if (signedIn && report.value && !submission.value) void storeDraft(signedIn, report.value)
+  }
+
+  function close() {
+    autosave.flush()
+    draftRead.cancel()
+    report.value = null
+    isSubmitTried.value = isAskingZero.value = false
+    submitError.value = ''
+  }
+
+  async function open(template: AggregatedTemplate, period: ReportingPeriod) {
+    close()
+    report.value = { template, period, values: valuesFor(template), note: '' }
+    await draftRead.run(
+      () => draftOfPeriod(template.id, period),
+      draft => {
+        if (!draft || !report.value) return
+        const values = valuesFor(report.value.template, draftEntries(draft))
+        report.value = { ...report.value, values, note: draft.notes ?? '' }
+      },
+    )
+  }
+
+  /** Takes a newer copy of the same template: the figures stay, and new columns begin blank. */
+  function follow(template: AggregatedTemplate) {
+    if (!report.value) return
+    report.value = { ...report.value, template, values: valuesFor(template, report.value.values) }
+  }
+
+  function change(changes: Partial<OpenReport>) {
+    if (!report.value) return
+    report.value = { ...report.value, ...changes }
+    autosave.schedule()
+  }
+
+  function setValue(key: string, value: ReportValue) {
+    isAskingZero.value = false
+    change({ values: new Map(report.value?.values).set(key, value) })
+  }
+
+  async function submit({ isZeroConfirmed = false } = {}) {
+    const filled = report.value
+    if (isSaving.value || !filled || submission.value) return
+    submitError.value = ''
+    isSubmitTried.value = true
+    isAskingZero.value = false
+    const signedIn = readSession()
+    if (messages.value.size > 0) {
+      submitError.value = t('Not sent yet · Check the fields marked in red.')
+    } else if (!isZeroConfirmed && reportsNobody(columns.value, filled.values)) {
+      isAskingZero.value = true
+    } else if (!signedIn) {
+      submitError.value = t('Not saved · You are signed out · Sign in again, then submit.')
+    } else {
+      await store(() => storeSubmission(signedIn, filled))
+    }
+  }
+
+  async function store(write: () => Promise<unknown>) {
+    isSaving.value = true
+    autosave.cancel()
+    try {
+      await write()
+      await reloadSubmissions()
+    } catch (error) {
+      const message = errorText(error)
+      submitError.value = tf('Could not save the report · {message} · Try again.', { message })
+    } finally {
+      isSaving.value = false
+    }
+  }
+
+  return {
+    report,
+    columns,
+    submissions,
+    submission,
+    messages,
+    isAskingZero,
+    isSaving,
+    submitError,
+    submissionFor,
+    reloadSubmissions,
+    open,
+    close,
+    follow,
+    setValue,
+    setNote: (note: string) => change({ note }),
+    submit,
+  }
+})

@@ -1,0 +1,102 @@
+import { whenever } from '@vueuse/core'
+import { computed, ref, shallowRef } from 'vue'
+import { deviceStorage } from '@/records/keyValueStorage'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useAppEvent } from '@/shell/screen/useAppEvent'
+import { usePoll } from '@/shell/screen/usePoll'
+import { useView } from '@/shell/screen/useView'
+import { type ReportingPeriod, recentReportingPeriods } from '../model/periods'
+import { firstOpenPeriod } from '../model/submissions'
+import { REPORT_SYNCED_EVENT } from '../reportStore'
+import type { useHubReport } from './useHubReport'
+import { usePublishedTemplates } from './usePublishedTemplates'
+
+const CHOSEN_TEMPLATE_KEY = 'agg_hub_template'
+const POLL_MS = 30_000
+
+/** Keeps the templates fresh, and decides which template and period the hub has open. */
+export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
+  const { report, submissions, reloadSubmissions, open, close, follow } = hubReport
+  const { templates, readCache, pull, ...standing } = usePublishedTemplates()
+  const periods = shallowRef<ReportingPeriod[]>([])
+  const isFirstLoad = ref(true)
+  const runningRefreshes = ref(0)
+  const isRefreshing = computed(() => runningRefreshes.value > 0)
+  let chosenId: number | null = null
+  let runningLoad: Promise<void> | null = null
+
+  function currentTemplate() {
+    if (templates.value.length === 1) return templates.value[0]
+    const withId = (id: unknown) => templates.value.find(template => template.id === Number(id))
+    return withId(chosenId) ?? withId(deviceStorage.get(CHOSEN_TEMPLATE_KEY))
+  }
+
+  async function chooseTemplateAndPeriod() {
+    const template = currentTemplate()
+    if (!template) return close()
+    periods.value = recentReportingPeriods(template.reporting_frequency)
+    const isStillOffered = periods.value.some(({ key }) => key === report.value?.period.key)
+    if (isStillOffered && report.value?.template.id === template.id) return follow(template)
+    const period = firstOpenPeriod(periods.value, submissions.value, template.id)
+    if (period) await open(template, period)
+  }
+
+  async function pullAndChoose() {
+    await pull()
+    await reloadSubmissions()
+    await chooseTemplateAndPeriod()
+  }
+
+  async function load() {
+    await reloadSubmissions()
+    await readCache()
+    isFirstLoad.value = templates.value.length === 0 && isOnline.value
+    // Both at once: the phone's copy is usable however long the server takes.
+    await Promise.all([chooseTemplateAndPeriod(), pullAndChoose()])
+    isFirstLoad.value = false
+  }
+
+  function loadReportHub() {
+    runningLoad ??= load().finally(() => (runningLoad = null))
+  }
+
+  async function refresh() {
+    runningRefreshes.value += 1
+    await pullAndChoose().finally(() => (runningRefreshes.value -= 1))
+  }
+
+  function openPeriod(period: ReportingPeriod) {
+    if (report.value) void open(report.value.template, period)
+  }
+
+  /** Null brings the choice back. */
+  function chooseTemplate(id: number | null) {
+    chosenId = id
+    if (id === null) deviceStorage.remove(CHOSEN_TEMPLATE_KEY)
+    else deviceStorage.set(CHOSEN_TEMPLATE_KEY, String(id))
+    void chooseTemplateAndPeriod()
+  }
+
+  function enter() {
+    // The form may have changed this period's draft, or submitted it.
+    if (report.value) openPeriod(report.value.period)
+    if (runningLoad) void reloadSubmissions()
+    loadReportHub()
+  }
+
+  useView({ enter })
+  usePoll(() => isOnline.value && !isRefreshing.value && pullAndChoose(), POLL_MS)
+  whenever(isOnline, loadReportHub)
+  useAppEvent(REPORT_SYNCED_EVENT, reloadSubmissions)
+
+  return {
+    ...standing,
+    templates,
+    periods,
+    isFirstLoad,
+    isRefreshing,
+    refresh,
+    openPeriod,
+    chooseTemplate,
+  }
+}

@@ -1,0 +1,5 @@
+export const HUB_PATH = '/aggregated-data'
+export const HISTORY_PATH = '/aggregated-data/history'
+export const FORM_PATH = '/aggregated-data/new'
+export const TEMPLATES_PATH = '/admin/aggregated-templates'
+export const WIZARD_PATH = '/admin/aggregated-wizard'

@@ -1,0 +1,102 @@
+import { dbDelete, dbGet, dbGetAll, dbGetAllByIndex, dbPut } from '@/records/database/operations'
+import { STORES } from '@/records/database/stores'
+import { writeTo } from '@/records/database/transactions'
+import { type AggregatedSubmission, isReportDraft, type ReportDraft } from '@/records/kinds/others'
+import { newRecordEnvelope } from '@/records/recordEnvelope'
+import type { AuthSession } from '@/records/session'
+import { kick } from '@/records/sync'
+import type { Period } from './model/periods'
+import {
+  buildAggregatedSubmission,
+  buildReportDraft,
+  type FilledReport,
+  reportDraftKey,
+} from './model/reportRows'
+import { liveSubmissions } from './model/submissions'
+
+// A read that fails gives no rows: the officer can still fill in a report.
+
+const STORE = STORES.AGGREGATED_SUBMISSIONS
+
+export const REPORT_SYNCED_EVENT = 'sync-engine:aggregated-synced'
+
+type StoredReport = AggregatedSubmission | ReportDraft
+
+const isDraft = (row: StoredReport | null): row is ReportDraft =>
+  isReportDraft(row) && !row?.deleted_at
+
+/** The reports of the user's point of entry, whoever made them; without one, the user's own. */
+export async function submissionsOfUser({ id, poe_code }: AuthSession) {
+  if (poe_code) {
+    return liveSubmissions(await dbGetAllByIndex(STORE, 'poe_code', poe_code).catch(() => []))
+  }
+  return liveSubmissions(await dbGetAll(STORE).catch(() => [])).filter(
+    report => Number(report.submitted_by_user_id || report.created_by_user_id) === Number(id),
+  )
+}
+
+async function rowsOfTemplate(templateId: number) {
+  const reads = [templateId, String(templateId)].map(id =>
+    dbGetAllByIndex(STORE, 'template_id', id).catch(() => []),
+  )
+  return (await Promise.all(reads)).flat()
+}
+
+/** Of every post and user of this phone, the latest period first. */
+export async function submissionsOfTemplate(templateId: number) {
+  const reports = liveSubmissions(await rowsOfTemplate(templateId))
+  return reports.sort((a, b) => String(b.period_end).localeCompare(String(a.period_end)))
+}
+
+export async function draftOfPeriod(
+  templateId: number,
+  period: Period,
+): Promise<ReportDraft | null> {
+  const key = reportDraftKey(templateId, period)
+  const row: StoredReport | null = await dbGet(STORE, key).catch(() => null)
+  return isDraft(row) ? row : null
+}
+
+export const savedAtOf = (draft: ReportDraft) => draft.updated_at || draft.created_at || ''
+
+export async function latestDraft(templateId: number) {
+  const rows: StoredReport[] = await rowsOfTemplate(templateId)
+  return rows.filter(isDraft).sort((a, b) => savedAtOf(b).localeCompare(savedAtOf(a)))[0] ?? null
+}
+
+interface DraftOptions {
+  step?: string
+  /** The key of a draft that this one takes the place of; it goes only when this one is stored. */
+  replaces?: string | null
+}
+
+/** Gives the stored draft, or null when the write failed: the next change tries again. */
+export function storeDraft(
+  user: AuthSession,
+  report: FilledReport,
+  { step, replaces }: DraftOptions = {},
+): Promise<ReportDraft | null> {
+  const extra = step ? { draft_step: step } : {}
+  const draft = newRecordEnvelope(user, buildReportDraft(user, report, extra))
+  return writeTo(STORE, 'The draft was not stored', async transaction => {
+    const rows = transaction.objectStore(STORE)
+    rows.put(draft)
+    if (replaces && replaces !== draft.client_uuid) rows.delete(replaces)
+    return draft
+  }).catch(() => null)
+}
+
+/** Stores a report in place of its period's draft and of one more, and has it sent. */
+export async function storeSubmission(
+  user: AuthSession,
+  report: FilledReport,
+  otherDraftKey?: string | null,
+): Promise<AggregatedSubmission> {
+  const submission = newRecordEnvelope(user, buildAggregatedSubmission(user, report))
+  await dbPut(STORE, submission)
+  const draftKeys = [reportDraftKey(report.template.id, report.period), otherDraftKey]
+  // The report is safe: a draft that stays behind must not make it look lost.
+  await Promise.allSettled(draftKeys.map(key => key && dbDelete(STORE, key)))
+  kick('aggregated-submit')
+  return submission
+}
