@@ -3,7 +3,7 @@ import { errorText } from '@/records/logger/errorText'
 import { t, tf } from '@/shell/language/translate'
 import { copyText } from '@/shell/plugins/copyText'
 import { useView } from '@/shell/screen/useView'
-import { toaster } from '../toaster'
+import { toaster } from '@/shell/widgets/toaster'
 import type { ProbeStatus } from './probe'
 import {
   countByStatus,

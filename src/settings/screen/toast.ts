@@ -1,3 +1,3 @@
-import { toaster } from '../toaster'
+import { toaster } from '@/shell/widgets/toaster'
 
 export const toast = toaster(2500)
