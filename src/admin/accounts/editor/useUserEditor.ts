@@ -1,4 +1,4 @@
-import { onScopeDispose, reactive, shallowRef } from 'vue'
+import { onScopeDispose, reactive, shallowRef, watch } from 'vue'
 import { errorText } from '@/records/logger/errorText'
 import { newClientUuid } from '@/records/recordEnvelope'
 import type { JsonAnswer } from '@/records/server/requestJson'
@@ -22,7 +22,13 @@ import {
 } from '../store/storedAccounts'
 import type { Accounts } from '../store/useAccounts'
 import type { Uploads } from '../store/useUploads'
-import { savedDetails, type UserForm, userFormOf, validateUserForm } from './userForm'
+import {
+  checkedValues,
+  savedDetails,
+  type UserForm,
+  userFormOf,
+  validateUserForm,
+} from './userForm'
 
 const CLOSE_WHEN_ACCEPTED_MS = 900
 const CLOSE_WHEN_KEPT_MS = 1100
@@ -69,6 +75,17 @@ export function useUserEditor({ showStored, reload, report }: Accounts, uploads:
   const current = shallowRef<Editing | null>(null)
 
   onScopeDispose(closeUserEditor)
+
+  // A complaint is about what the field held, and goes when that is changed.
+  watch(
+    () => current.value && checkedValues(current.value.form),
+    (values, before) => {
+      for (const [field, value] of values ?? []) {
+        if (value !== before?.get(field)) delete current.value?.errors[field]
+      }
+    },
+    { flush: 'sync' },
+  )
 
   function openUserEditor(account?: UserAccount) {
     const key = account?.client_uuid ?? newClientUuid()

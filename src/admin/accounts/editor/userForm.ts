@@ -49,6 +49,14 @@ export function savedDetails(form: UserForm): AccountDetails {
   }
 }
 
+/** The form's values, by the names under which their errors stand. */
+export function checkedValues({ assignment, ...fields }: UserForm) {
+  const places = Object.entries(assignment).map(
+    ([code, name]) => [`assignment.${code}`, name] as const,
+  )
+  return new Map<string, unknown>([...Object.entries(fields), ...places])
+}
+
 /** The text for each wrong field, by the names that the server uses too. */
 export function validateUserForm(form: UserForm, isNew: boolean) {
   const { username, password, email, role_key: role, assignment } = form

@@ -44,8 +44,15 @@ export function sendAccount(id: number | null, payload: UserUploadPayload, passw
     : requestJson('/users', { body })
 }
 
+interface UserStatusBody {
+  is_active: number
+  /** Only of an account that was made on this phone. */
+  client_uuid: string | null
+  user_id: AuthSession['id']
+}
+
 export function sendStatus(account: UserAccount, user: AuthSession) {
-  const body = {
+  const body: UserStatusBody = {
     is_active: Number(account.is_active),
     client_uuid: hasServerKey(account) ? null : account.client_uuid,
     user_id: user.id,

@@ -1,0 +1,108 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { startPhone } from '@/records/sync/testing'
+import {
+  appears,
+  find,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  textOf,
+  told,
+  type,
+} from '@/shell/testing'
+import type { AppServer } from '../../../app-server/appServer'
+import { headCount } from './list/headCount'
+import { openUsers, pullDown, settled, WAIT } from './testing'
+
+let server: AppServer
+const listRequests = () =>
+  server.requests.filter(({ path }) => path.startsWith('/users?')).map(({ path }) => path)
+
+function listBecomes(names: string[]) {
+  return vi.waitFor(() => expect(shown('.account-card .row__title')).toEqual(names), WAIT)
+}
+
+function deactivate(...usernames: string[]) {
+  for (const account of server.state.accounts) {
+    if (usernames.includes(account.username)) account.is_active = false
+  }
+}
+
+beforeEach(() => {
+  server = startPhone()
+})
+
+test('an empty phone without a network offers to add the first user', async () => {
+  setOnline(false)
+  await openUsers()
+  expect(textOf().match(/No users in this scope/g)).toHaveLength(2)
+  await press('Add User')
+  await appears('Add Officer')
+  expect(listRequests()).toEqual([])
+})
+
+test.each([
+  { delayMs: 60_000 },
+  { status: 500 },
+  { status: 200, body: '<html>' },
+  { status: 200, body: { success: true, data: { items: [null, 3, { username: 'no id' }] } } },
+])('the stored accounts are shown whatever the server does: %j', async fault => {
+  await openUsers()
+  server.fail('/users', fault)
+  await openScreen('/Users')
+  await appears('✓ All 8 users loaded')
+})
+
+test('search and filters narrow the list on the phone, and the role narrows the next request', async () => {
+  deactivate('data')
+  await openUsers('post')
+  expect(textOf()).toContain('Showing users at Northgate Land Post · Northgate District POE ADMIN')
+  await type('Search', ' POE_SEC ')
+  await listBecomes(['Ruth Banda'])
+  await type('Search', 'nobody')
+  await appears('No matches found')
+  await press('Clear', 'Inactive')
+  await listBecomes(['Peter Zulu'])
+  await press('Clear', 'Quick Actions', 'Damaged (0)')
+  await appears(/0 of 0 users damaged only/)
+  await press('Clear', 'Screener 1')
+  await listBecomes(['Amina Kato'])
+
+  await pullDown()
+  const ofPost = '/users?user_id=5&poe_code=Northgate%20Land%20Post'
+  expect(listRequests()).toEqual([ofPost, `${ofPost}&role_key=SCREENER`])
+})
+
+test('one card at a time shows its details', async () => {
+  await openUsers()
+  await press(/^AK Amina Kato/, /^MC Martha Chanda/)
+  expect(shown('.account-card:has(dl)')).toEqual([
+    expect.stringMatching(/Server ID 8 .* Phone — .* POE — .* Last Login Never .* v1 .* srv-8/),
+  ])
+})
+
+test('a bulk change asks about those it would change, and loads the list once', async () => {
+  deactivate('data', 'primary')
+  await openUsers()
+  await appears('All 8 users loaded')
+  await press('Select', /^Peter Zulu/, 'Deactivate')
+  await told('All selected accounts are already inactive.')
+  await press(/^Amina/, /^Joseph/, /^Ruth/, /^Grace/, /^Daniel/, /^Esther/, /^Martha/)
+  await appears('8 selected')
+  await press('Deactivate')
+  const question = /^Deactivate 6 accounts\? Amina Kato, Ruth Banda, .*, Martha Chanda Cancel/
+  await vi.waitFor(() => expect(shown('ion-alert').join()).toMatch(question), WAIT)
+  find('Deactivate', document.querySelector('ion-alert') ?? undefined)?.click()
+
+  await vi.waitFor(() => expect(find('Select')).toBeDefined(), WAIT)
+  await settled()
+  expect(server.state.accounts.filter(account => account.is_active)).toEqual([])
+  expect(textOf()).toMatch(/All 8 users uploaded .* 0 Active/)
+  expect(listRequests()).toHaveLength(2)
+})
+
+test('large counts are short', () => {
+  const counts = [0, 999, 2000, 12_340, 123_456, 1_250_001, 12_600_000]
+  expect(counts.map(headCount)).toEqual(['0', '999', '2K', '12.3K', '123K', '1.3M', '13M'])
+})
