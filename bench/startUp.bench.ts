@@ -28,13 +28,13 @@ test('start-up', async () => {
   await startHome(page)
   page.off('response', keepFile)
   const bytes = (await Promise.all(loaded)).reduce((sum, body) => sum + gzipSync(body).length, 0)
-  report('The files loaded to show the home page, compressed', bytes / 1000, 'KB', 600)
+  report('The files loaded to show the home page, compressed', bytes / 1000, 'KB', 260)
 
   await slowDown(page)
   const starts: number[] = []
   for (let round = 0; round < 5; round += 1) starts.push(await startHome(page))
   const median = starts.sort((a, b) => a - b)[2] ?? 0
-  report('The home page ready, processor slowed 4 times, after', median, 'ms', 1500)
+  report('The home page ready, processor slowed 4 times, after', median, 'ms', 1000)
 })
 
 test('reference tables', async () => {

@@ -22,31 +22,27 @@ if (!dev) {
   if (!runPackage('vite', ['build', '--logLevel', 'warn'])) process.exit(1)
 }
 
-// The stand-in server is written in TypeScript and shares code with the application.
-const loader = await createServer({
-  root: projectDir,
-  server: { middlewareMode: true, ws: false, watch: null },
-  optimizeDeps: { noDiscovery: true },
-  cacheDir: 'node_modules/.vite-app-server',
-})
-const { accounts, PRACTICE_PASSWORD } = await loader.ssrLoadModule('/app-server/accounts.ts')
-const { BASE_PATH } = await loader.ssrLoadModule('/app-server/appServer.ts')
-const { openKeptServer } = await loader.ssrLoadModule('/app-server/keptServer.ts')
-const { DOCUMENTS_PATH, documentSite } = await loader.ssrLoadModule('/app-server/documents/site.ts')
-const { createUpdateService } = await loader.ssrLoadModule('/app-server/updateService.ts')
-await loader.close()
+const { loadModules } = await import('./loadModules.mjs')
+const standIn = await loadModules(
+  '/app-server/accounts.ts',
+  '/app-server/appServer.ts',
+  '/app-server/keptServer.ts',
+  '/app-server/documents/site.ts',
+  '/app-server/updateService.ts',
+)
+const { accounts, PRACTICE_PASSWORD, BASE_PATH, DOCUMENTS_PATH } = standIn
 
 // The browser keeps the records of each address apart, so each has a state of its own.
 const stateFile = join(projectDir, '.app-server', dev ? 'dev.state' : 'start.state')
-const appServer = openKeptServer(stateFile, { fresh })
+const appServer = standIn.openKeptServer(stateFile, { fresh })
 process.once('exit', appServer.save)
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => process.exit())
 
 const address = { host: host ?? '127.0.0.1', port: Number(process.env.PORT) || undefined }
 const plugins = [
   appServerPlugin(BASE_PATH, appServer),
-  appServerPlugin(DOCUMENTS_PATH, documentSite),
-  appServerPlugin(UPDATE_SERVICE_PATH, createUpdateService(UPDATE_SERVICE_PATH)),
+  appServerPlugin(DOCUMENTS_PATH, standIn.documentSite),
+  appServerPlugin(UPDATE_SERVICE_PATH, standIn.createUpdateService(UPDATE_SERVICE_PATH)),
 ]
 // The development server offers the project's files; the state holds the phones' secrets.
 const deny = ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '**/.app-server/**']

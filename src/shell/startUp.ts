@@ -8,6 +8,9 @@ import { watchUnsentPrefs } from '@/settings/alertChannels/notificationPrefs'
 import { t } from '@/shell/language/translate'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { initPwa } from './pwa/pwa'
+import { currentUser } from './signIn/currentUser'
+
+const FIRST_SCREEN_MS = 2000
 
 /** A screen that does not load gives way to the home page, which came with the application. */
 export async function openFirstScreen(router: Router) {
@@ -26,7 +29,8 @@ export function onRouterReady(router: Router) {
   onAppEvent('app:deep-link', link => void followDeepLink(router, link))
   initPwa()
   watchUnsentPrefs()
-  fetchEarlyScreens(router)
+  // The sign-in form leaves the phone idle; a screen has its own data to fetch and draw first.
+  setTimeout(() => fetchEarlyScreens(router), currentUser.value ? FIRST_SCREEN_MS : 0)
 }
 
 async function askForSending() {
