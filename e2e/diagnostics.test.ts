@@ -37,9 +37,9 @@ test('a whole run of the diagnostics leaves the PIN and every record as they wer
   const before = await readPhone(page)
 
   await goTo(page, '/settings/diagnostics')
-  await page.getByText(/^Running… \d+ \/ 12/).waitFor()
+  await page.getByText(/Running… \d+ \/ 12/).waitFor()
   expect(await page.getByLabel('Copy report').isDisabled()).toBe(true)
-  await page.getByText(/^Finished in \d+ ms · web · web/).waitFor()
+  await page.getByText(/Finished in \d+ ms · web · web/).waitFor()
   expect(await readPhone(page)).toEqual(before)
   await expectAccessible(page)
 
