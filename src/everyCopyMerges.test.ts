@@ -39,14 +39,13 @@ it(
     const colleague = new Colleague(random, server)
     const screens = openScreens(shift, colleague)
 
-    await shift.work(() => {
+    await shift.work(async () => {
       if (random() < 0.3) colleague.doSomething()
       if (random() < 0.5) screens.useOne()
+      // At every turn, because the queue's next load would tidy a twin away.
+      const referred = travellersOf(await dbGetAll(NOTIFICATIONS))
+      expect(new Set(referred).size).toBe(referred.length)
     })
-    // Before the queue's next load, which would tidy twins away.
-    const referred = travellersOf(await dbGetAll(NOTIFICATIONS))
-    expect(referred).toEqual([...new Set(referred)])
-
     for (const { store, record } of await missing(server, officer.made)) {
       await clearNeedsAttention(store, record.client_uuid)
     }
@@ -144,6 +143,11 @@ function openScreens(shift: Shift, colleague: Colleague) {
     () => screenings.backgroundServerSync(signal),
     () => withNewest(screenings.list.rows.value, sheet.openDetail),
     () =>
+      withNewest(
+        screenings.list.rows.value.filter(row => row.id && row.symptoms_present),
+        sheet.openDetail,
+      ),
+    () =>
       withNewest(cases.list.rows.value, async row => {
         const whole = row.id && (await fetchCaseDetail(row.id, user.id))
         if (whole) await keepWholeCase(whole, row)
@@ -180,8 +184,8 @@ async function continueCase({ officer, random }: Shift, colleague: Colleague, us
     'primary_screening_id',
     held.primary_screening_id,
   )
-  const uuid = pick(random, [queued?.client_uuid, held.notification_id])
-  const referral = uuid && (await findReferral(String(uuid), user))
+  const uuid = queued && random() < 0.5 ? queued.client_uuid : String(held.notification_id)
+  const referral = await findReferral(uuid, user)
   const found = referral && (await findCase(referral, user))
   if (found) officer.takeOver(found.client_uuid, referral.client_uuid)
 }

@@ -49,7 +49,7 @@ export function beginShift() {
   async function work(meanwhile?: () => unknown) {
     while (officer.made.length < RECORDS) {
       await officer.doSomething()
-      meanwhile?.()
+      await meanwhile?.()
       await pass(random() * 3000)
     }
     storm.calm()
