@@ -1,5 +1,6 @@
 import type { Context } from 'hono'
 import { DAY_MS } from '@/records/calendar'
+import { groupBy } from '@/records/lists'
 import { formatShortDay } from '@/reports/dayText'
 import { rowsInScope } from '../scope'
 import type { ServerState } from '../state'
@@ -9,7 +10,6 @@ import {
   askedDayOf,
   askedOffsetMs,
   average,
-  groupBy,
   type Screened,
   screenedInPeriod,
   screenedInScope,

@@ -1,11 +1,12 @@
 import type { Context } from 'hono'
 import { DAY_MS } from '@/records/calendar'
+import { groupBy } from '@/records/lists'
 import { largestOf } from '@/records/numbers'
 import { findAccount } from '../accounts'
 import { PASS_DEVICE } from '../rows/screenings'
 import type { ServerState } from '../state'
 import { withRows } from './analysis'
-import { askedDayOf, groupBy, screenedInPeriod, screenedInScope, tally } from './travellers'
+import { askedDayOf, screenedInPeriod, screenedInScope, tally } from './travellers'
 
 /** The server cannot see what waits on a phone, so it judges one by how long it has been silent. */
 function statusAfter(silentMs: number) {

@@ -73,16 +73,6 @@ export function screenedInPeriod(c: Context, state: ServerState) {
   return inPeriod(c, screenedInScope(c, state), ({ at }) => at)
 }
 
-export function groupBy<T, Key>(items: readonly T[], keyOf: (item: T) => Key) {
-  const groups = new Map<Key, T[]>()
-  for (const item of items) {
-    const group = groups.get(keyOf(item)) ?? []
-    group.push(item)
-    groups.set(keyOf(item), group)
-  }
-  return groups
-}
-
 /** Null of nothing. */
 export function average(values: readonly number[], decimals = 0) {
   const mean = sumOf(values, value => value) / values.length

@@ -1,5 +1,6 @@
 import type { Context } from 'hono'
 import { DAY_MS } from '@/records/calendar'
+import { groupBy } from '@/records/lists'
 import { isNationalAdmin } from '@/records/roles'
 import { isVoided } from '../rows/screenings'
 import { rowsInScope, userOf } from '../scope'
@@ -10,7 +11,6 @@ import {
   askedDayOf,
   askedOffsetMs,
   firstAndLast,
-  groupBy,
   inPeriod,
   screenedInPeriod,
   screenedInScope,

@@ -47,7 +47,7 @@ const HOSPITALS = [
   ['Kavelia Teaching Hospital', 'TEACHING', 'Capital District'],
 ] as const
 
-const phoneNumber = (chance: Chance) => `+99997${chance.digits(7)}`
+const phoneNumber = (chance: Chance) => `+21097${chance.digits(7)}`
 
 /** The staff of the whole country, the roster of alert contacts and a few hospitals. */
 export function seedAdministration(state: ServerState, now: number) {

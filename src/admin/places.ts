@@ -1,4 +1,6 @@
 import { tenantCountryCode } from '@/records/countryRules'
+import { row, texts } from '@/records/rowReader'
+import { isFlagSet } from '@/records/values'
 import { flagEmoji } from '@/reference/flagEmoji'
 import type { PoeBundle } from '@/reference/poeBundle'
 
@@ -11,4 +13,21 @@ export const bundleCountryName = (bundle: PoeBundle) => bundle.metadata.countrie
 
 export function poesOfCountry(bundle: PoeBundle, country = bundleCountryName(bundle)) {
   return bundle.poes.filter(row => row?.country === country)
+}
+
+const readPointOfEntry = row({
+  ...texts('id', 'poe_name', 'poe_code', 'poe_type', 'transport_mode', 'border_country'),
+  ...texts('province', 'admin_level_1', 'admin_level_1_type', 'district', 'district_raw'),
+  ...texts('regional_cluster_or_rpheoc', 'critical_details'),
+  ...texts('source_province_group', 'source_url', 'source_origin'),
+  is_major_entry: isFlagSet,
+  is_recommended_osbp: isFlagSet,
+  is_national_level: isFlagSet,
+})
+
+export type PointOfEntry = ReturnType<typeof readPointOfEntry>
+
+/** As `poesOfCountry`, with an empty text for whatever the server left out of a row. */
+export function pointsOfEntry(bundle: PoeBundle, country?: string) {
+  return poesOfCountry(bundle, country).map(readPointOfEntry)
 }

@@ -12,6 +12,18 @@ export function dedupeBy<T>(
   })
 }
 
+/** The items under their keys, both in the order in which they came. */
+export function groupBy<T, Key>(items: readonly T[], keyOf: (item: T) => Key) {
+  const groups = new Map<Key, [T, ...T[]]>()
+  for (const item of items) {
+    const key = keyOf(item)
+    const group = groups.get(key)
+    if (group) group.push(item)
+    else groups.set(key, [item])
+  }
+  return groups
+}
+
 export function isBlank(value: unknown): boolean {
   return (value ?? '') === '' || (typeof value === 'string' && value.trim() === '')
 }

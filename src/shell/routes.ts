@@ -111,7 +111,11 @@ export const ROUTES: RouteRecordRaw[] = [
     component: placeholder,
   },
   { path: '/admin/aggregated-wizard', name: 'AggregatedWizard', component: placeholder },
-  { path: '/admin/poe-contacts', name: 'PoeContactsAdmin', component: placeholder },
+  {
+    path: '/admin/poe-contacts',
+    name: 'PoeContactsAdmin',
+    component: () => import('@/admin/contacts/PoeContactsAdmin.vue'),
+  },
   {
     path: '/aggregated-data',
     name: 'AggregatedHub',
@@ -144,7 +148,7 @@ export const ROUTES: RouteRecordRaw[] = [
   },
 
   { path: '/admin/system', redirect: '/settings' },
-  { path: '/POEs', name: 'POEs', component: placeholder },
+  { path: '/POEs', name: 'POEs', component: () => import('@/admin/pointsOfEntry/POEs.vue') },
   { path: '/Users', name: 'Users', component: () => import('@/admin/accounts/UsersList.vue') },
   { path: '/profile', name: 'MyProfile', component: () => import('@/admin/profile/MyProfile.vue') },
   {
@@ -162,7 +166,11 @@ export const ROUTES: RouteRecordRaw[] = [
     name: 'PluginDiagnostics',
     component: () => import('@/settings/diagnostics/PluginDiagnostics.vue'),
   },
-  { path: '/directory', name: 'Directory', component: placeholder },
+  {
+    path: '/directory',
+    name: 'Directory',
+    component: () => import('@/admin/directory/StaffDirectory.vue'),
+  },
   {
     path: '/capabilities-help',
     name: 'CapabilitiesHelp',

@@ -1,0 +1,115 @@
+import { useTimeoutFn } from '@vueuse/core'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { isRecord } from '@/records/guards'
+import { adminApi } from '@/records/server/adminApi'
+import type { JsonAnswer } from '@/records/server/requestJson'
+import { readCount } from '@/records/values'
+import { t, tf } from '@/shell/language/translate'
+import { hapticLight } from '@/shell/plugins/haptics'
+import { useLatest } from '@/shell/screen/useLatest'
+import { useView } from '@/shell/screen/useView'
+import { listedRows } from '../answers'
+import { type NoticeTone, notify } from '../notify'
+import { readStaffMember, type StaffMember } from './staffMember'
+
+export const DIRECTORY_ROLE_CHIPS = [
+  { value: '', label: 'Everyone' },
+  { value: 'NATIONAL_ADMIN', label: 'National' },
+  { value: 'PHEOC_OFFICER', label: 'PHEOC' },
+  { value: 'DISTRICT_SUPERVISOR', label: 'District' },
+  { value: 'POE_ADMIN', label: 'POE Admin' },
+  { value: 'POE_OFFICER', label: 'POE Officer' },
+]
+
+const PAGE_SIZE = 30
+const SEARCH_PAUSE_MS = 280
+const TOAST_MS = 1800
+
+export const notifyBriefly = (text: string, tone: NoticeTone) => notify(text, tone, TOAST_MS)
+
+function failureReason({ ok, status, message, failureText }: JsonAnswer) {
+  if (status && !ok) return `HTTP ${status}`
+  return message || failureText || t('unknown')
+}
+
+/** The accounts of the user's scope, page by page. Nothing of them stays on the phone. */
+export function useDirectory() {
+  const route = useRoute()
+  const members = shallowRef<StaffMember[]>([])
+  const total = ref(0)
+  const search = ref('')
+  const role = ref('')
+  const hasFailed = ref(false)
+  /** Counts only the pages that arrived, so that a failed one is asked for again. */
+  let loadedPages = 0
+
+  const { run, cancel, loading } = useLatest()
+
+  function loadDirectoryPage(reset: boolean) {
+    if (reset) {
+      members.value = []
+      total.value = loadedPages = 0
+    }
+    const query = {
+      per_page: PAGE_SIZE,
+      page: loadedPages + 1,
+      role_key: role.value,
+      search: search.value.trim(),
+    }
+    return run(signal => adminApi('/users', { query, signal }), takePage)
+  }
+
+  function takePage(answer: JsonAnswer) {
+    const rows = listedRows(answer)
+    hasFailed.value = !rows
+    if (!rows) {
+      const reason = failureReason(answer)
+      return notifyBriefly(tf('Could not load directory: {reason}', { reason }), 'danger')
+    }
+    loadedPages += 1
+    members.value = [...members.value, ...rows.map(readStaffMember)]
+    total.value = (isRecord(answer.data) ? readCount(answer.data.total) : null) ?? rows.length
+  }
+
+  const reload = () => loadDirectoryPage(true)
+
+  function chooseRole(key: string) {
+    if (key === role.value) return
+    role.value = key
+    hapticLight()
+    void reload()
+  }
+
+  const typingPause = useTimeoutFn(reload, SEARCH_PAUSE_MS, { immediate: false })
+  watch(search, () => typingPause.start())
+
+  const { isShown } = useView({
+    leave() {
+      typingPause.stop()
+      cancel()
+    },
+  })
+
+  // A link to another role may also be followed while the screen is in front.
+  watch(
+    () => isShown.value && route.name === 'Directory' && route.fullPath,
+    address => {
+      if (!address) return
+      role.value = DIRECTORY_ROLE_CHIPS.find(({ value }) => value === route.query.role)?.value ?? ''
+      void reload()
+    },
+  )
+
+  return {
+    members,
+    search,
+    role,
+    loading,
+    hasFailed,
+    hasMore: computed(() => members.value.length < total.value),
+    chooseRole,
+    reload,
+    loadMore: () => loadDirectoryPage(false),
+  }
+}
