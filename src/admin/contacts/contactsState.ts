@@ -1,4 +1,4 @@
-import { defineScreenState } from '../screenState'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useContactEditor } from './editor/useContactEditor'
 import { useRosterFilters } from './list/useRosterFilters'
 import { useRoster } from './useRoster'

@@ -1,4 +1,4 @@
-import { defineScreenState } from '../screenState'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useReferenceEditor } from './editor/useReferenceEditor'
 import { usePoeList } from './usePoeList'
 
