@@ -2,10 +2,10 @@ import { expect, vi } from 'vitest'
 import { dbPutBatch } from '@/records/database/operations'
 import { readSession } from '@/records/session'
 import { flushAll, getPendingCounts } from '@/records/sync'
-import { syncRequests } from '@/records/sync/testing'
+import { startPhone, syncRequests } from '@/records/sync/testing'
 import { sqlTimestamp } from '@/records/timestamps'
 import * as csv from '@/shell/lists/csv'
-import { find, shown } from '@/shell/testing'
+import { find, holdClock, openScreen, shown } from '@/shell/testing'
 import type { AppServer } from '../../app-server/appServer'
 import { openCase, saveCase } from '../../app-server/rows/cases'
 import { refer } from '../../app-server/rows/referrals'
@@ -18,7 +18,18 @@ export const CASES_PATH = '/primary-screening/records'
 export const LOGIN_PAGE = { status: 200, body: '<html>Sign in to this network</html>' }
 
 /** 10:00 on 10 March at the server's clock. */
-export const NOW = Date.parse('2026-03-10T08:00:00Z')
+const NOW = Date.parse('2026-03-10T08:00:00Z')
+
+export function startRegisterPhone() {
+  holdClock(NOW)
+  sessionStorage.clear()
+  return startPhone()
+}
+
+export const named = (traveler_full_name: string, fields = {}) => ({
+  traveler_full_name,
+  ...fields,
+})
 
 export const minutesAgo = (minutes: number) => sqlTimestamp(Date.now() - minutes * 60_000)
 
@@ -31,12 +42,14 @@ export const lists = (...expected: string[]) => eventually(() => expect(names())
 
 export const cardOf = (name: string) => shown('article').find(text => text.includes(name))
 
-/** Waits until the phone's rows are counted and the reload has something to show. */
-export function settled() {
-  return eventually(() => {
+/** Opens a register, and waits until its rows are counted and the reload has something to show. */
+export async function openSettled(address: string) {
+  const router = await openScreen(address)
+  await eventually(() => {
     expect(find('Refresh')).toHaveProperty('disabled', false)
     expect(shown('.stats-bar').join()).not.toContain('…')
   })
+  return router
 }
 
 /** Sent records of the user's post, each named as its key, the first the newest. */

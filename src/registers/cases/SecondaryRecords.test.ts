@@ -3,20 +3,7 @@ import type { RouteLocation } from 'vue-router'
 import { dbGet, dbGetAll, dbPut } from '@/records/database/operations'
 import { CASE_PULL_MARKER_KEY } from '@/records/storageKeys'
 import { flushAll } from '@/records/sync'
-import { startPhone } from '@/records/sync/testing'
-import {
-  appears,
-  find,
-  goTo,
-  holdClock,
-  openScreen,
-  press,
-  setOnline,
-  shown,
-  textOf,
-  told,
-  type,
-} from '@/shell/testing'
+import { appears, find, goTo, press, setOnline, shown, textOf, told, type } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import type { CaseRow } from '../../../app-server/rows/cases'
 import {
@@ -31,10 +18,11 @@ import {
   lists,
   many,
   minutesAgo,
-  NOW,
+  named,
   names,
+  openSettled,
   queriesOf,
-  settled,
+  startRegisterPhone,
 } from '../testing'
 
 const STORE = 'secondary_screenings'
@@ -42,19 +30,11 @@ const COUGH = { symptom_code: 'cough', is_present: 1 }
 
 let server: AppServer
 beforeEach(() => {
-  holdClock(NOW)
-  sessionStorage.clear()
-  server = startPhone()
+  server = startRegisterPhone()
 })
 
-async function openRegister(query = '') {
-  const router = await openScreen(CASES_PATH + query)
-  await settled()
-  return router
-}
-
+const openRegister = (query = '') => openSettled(CASES_PATH + query)
 const keep = (...rows: Record<string, unknown>[]) => keepNamed(STORE, rows)
-const named = (traveler_full_name: string, fields = {}) => ({ traveler_full_name, ...fields })
 const stored = (name: string) => dbGet(STORE, name)
 const pages = () => queriesOf(server, '/screening-records')
 const marker = () => localStorage.getItem(CASE_PULL_MARKER_KEY)

@@ -6,9 +6,9 @@ import { localDateKey } from '@/records/timeText'
 import { t, tf, tn } from '@/shell/language/translate'
 import type { CsvColumn } from '@/shell/lists/csv'
 import { isOnline } from '@/shell/screen/isOnline'
+import { toaster } from '@/shell/widgets/toaster'
 import { exportRows, nameCell } from '../exportRows'
 import type { RegisterRow } from '../rowSync'
-import { toastChannel } from '../toast'
 import type { RegisterRows } from '../useRegisterRows'
 import { useSending } from '../useSending'
 import type { SecondaryRegisterRow } from './rows'
@@ -29,7 +29,7 @@ const SECONDARY_CSV_COLUMNS: CsvColumn<SecondaryRegisterRow>[] = [
   { label: 'UUID', value: 'client_uuid' },
 ]
 
-const showToast = toastChannel(3000)
+const showToast = toaster(3000)
 
 export async function exportRegisterCsv(rows: SecondaryRegisterRow[]) {
   try {

@@ -3,13 +3,12 @@ import { dbGet, dbGetAll } from '@/records/database/operations'
 import { commitsTo } from '@/records/database/transactions'
 import { lastServerSyncKey } from '@/records/storageKeys'
 import { flushAll } from '@/records/sync'
-import { keepRecord, startPhone } from '@/records/sync/testing'
+import { keepRecord } from '@/records/sync/testing'
 import { presetListMemory } from '@/shell/lists/listMemory'
 import {
   appears,
   find,
   goTo,
-  holdClock,
   openScreen,
   press,
   setOnline,
@@ -30,12 +29,13 @@ import {
   lists,
   many,
   minutesAgo,
-  NOW,
+  named,
   names,
+  openSettled,
   queriesOf,
   SCREENINGS_PATH,
   screenElsewhere,
-  settled,
+  startRegisterPhone,
 } from '../testing'
 
 const STORE = 'primary_screenings'
@@ -45,19 +45,11 @@ const PARKED = { ...UNSENT, needs_attention: true, last_sync_error: 'HTTP 422' }
 let server: AppServer
 beforeEach(() => {
   vi.spyOn(console, 'debug').mockReturnValue()
-  holdClock(NOW)
-  sessionStorage.clear()
-  server = startPhone()
+  server = startRegisterPhone()
 })
 
-async function openRegister(query = '') {
-  const router = await openScreen(SCREENINGS_PATH + query)
-  await settled()
-  return router
-}
-
+const openRegister = (query = '') => openSettled(SCREENINGS_PATH + query)
 const keep = (...rows: Record<string, unknown>[]) => keepNamed(STORE, rows)
-const named = (traveler_full_name: string, fields = {}) => ({ traveler_full_name, ...fields })
 const stored = (name: string) => dbGet(STORE, name)
 const pages = () => queriesOf(server, '/primary-records')
 

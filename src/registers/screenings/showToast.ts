@@ -1,3 +1,3 @@
-import { toastChannel } from '../toast'
+import { toaster } from '@/shell/widgets/toaster'
 
-export const showToast = toastChannel(3200)
+export const showToast = toaster(3200)

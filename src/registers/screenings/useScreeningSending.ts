@@ -4,13 +4,12 @@ import { explainServerRefusal } from '@/shell/refusals'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import type { RegisterRow } from '../rowSync'
-import type { ToastColour } from '../toast'
 import type { RegisterRows } from '../useRegisterRows'
 import { useSending } from '../useSending'
 import type { PrimaryRegisterRow } from './rows'
 import { showToast } from './showToast'
 
-function outcomeOf({ ok, state, error }: SyncNowResult): [string, ToastColour] {
+function outcomeOf({ ok, state, error }: SyncNowResult): Parameters<typeof showToast> {
   if (ok) return [t('Record sent.'), 'success']
   if (state === 'parked') {
     return [tf('Needs attention: {what}', { what: explainServerRefusal(error).what }), 'danger']
