@@ -1,7 +1,8 @@
 import { ALL_TIME_START, addDays, daysInclusive } from '@/records/calendar'
 import { isRecord } from '@/records/guards'
 import type { AuthSession } from '@/records/session'
-import { readCount } from '@/records/values'
+import { isFlagSet, readCount } from '@/records/values'
+import type { ListedRow } from '@/registers/listedRows'
 import { type PeriodRange, periodQuery } from '../periodRange'
 import { loadFailureOf, reportGet } from '../reportGet'
 import { fetchAllPages } from '../serverRows'
@@ -27,7 +28,7 @@ export async function askServer(user: AuthSession, question: Question, signal: A
   const isPartial = !pages.failure && pages.total > pages.items.length
   return {
     totals: readTotals(summary.data),
-    listed: pages.items ?? [],
+    listed: (pages.items ?? []).map(withFlags),
     partial: isPartial ? { shown: pages.items.length, total: pages.total } : null,
     failure: pages.failure ?? loadFailureOf(summary),
   }
@@ -56,6 +57,15 @@ function fetchScreenings(user: AuthSession, { range, poe }: Question, signal: Ab
     },
     signal,
   )
+}
+
+/** The phone keeps a yes or no as 1 or 0, however the server writes it. */
+function withFlags(row: ListedRow): ListedRow {
+  return {
+    ...row,
+    symptoms_present: Number(isFlagSet(row.symptoms_present)),
+    referral_created: Number(isFlagSet(row.referral_created)),
+  }
 }
 
 function readTotals(data: unknown): Totals | null {

@@ -26,6 +26,7 @@ function chartFont({ canvas }: CanvasRenderingContext2D) {
 function beginPlot({ ctx, w }: CanvasSurface, top: number, base: number, columns: number) {
   const font = chartFont(ctx)
   ctx.font = font
+  ctx.textAlign = 'center'
   ctx.strokeStyle = paletteColour('rule')
   ctx.lineWidth = 1
   ctx.beginPath()
@@ -64,24 +65,26 @@ export function dailyCaseloadChart(
     const { ctx, w } = surface
     const { write, fill, column } = beginPlot(surface, top, base, days.length)
     const colours = riskColours()
-    write(max, 4, 20, 'ink3')
 
     for (const [place, day] of days.entries()) {
       const x = LEFT + place * column
+      const middle = x + column / 2
       let y = base
       for (const band of BANDS.filter(band => day[band] > 0)) {
         const height = (day[band] / max) * (base - top)
         y -= height
         fill(colours[band], x + 2, y, Math.max(3, column - 4), height)
       }
-      if (place % 2 === 1 || place === days.length - 1) write(day.short, x + 2, 185, 'ink3')
+      if (place % 2 === 1 || place === days.length - 1) write(day.short, middle, 185, 'ink3')
       if (!isSpike(day)) continue
       ctx.fillStyle = paletteColour('bad')
       ctx.beginPath()
-      ctx.arc(x + column / 2, y - 6, 3, 0, 2 * Math.PI)
+      ctx.arc(middle, y - 6, 3, 0, 2 * Math.PI)
       ctx.fill()
     }
 
+    ctx.textAlign = 'left'
+    write(max, 4, 20, 'ink3')
     let [x, y] = [LEFT, 204]
     for (const { band, label } of legend) {
       const width = 14 + ctx.measureText(label).width + 12
@@ -108,8 +111,8 @@ export function decisionTimeChart(buckets: readonly DecisionBucket[]): Chart {
       const x = LEFT + place * column
       const height = (count / max) * (base - top)
       fill(paletteColour('viz3'), x + 4, base - height, Math.max(3, column - 8), height)
-      if (count > 0) write(count, x + column / 2 - 4, base - height - 4, 'ink', true)
-      write(label, x + 2, 146, 'ink3')
+      if (count > 0) write(count, x + column / 2, base - height - 4, 'ink', true)
+      write(label, x + column / 2, 146, 'ink3')
     }
   }
 
