@@ -13,6 +13,12 @@ export interface Chart {
   draw(surface: CanvasSurface): void
 }
 
+interface TextStyle {
+  colour?: PaletteKey
+  bold?: boolean
+  maxWidth?: number
+}
+
 const LEFT = 30
 const RIGHT_MARGIN = 10
 /** From the bottom of a stack to its top. */
@@ -35,10 +41,10 @@ function beginPlot({ ctx, w }: CanvasSurface, top: number, base: number, columns
   ctx.lineTo(w - RIGHT_MARGIN, base)
   ctx.stroke()
 
-  function write(text: string | number, x: number, y: number, colour: PaletteKey, bold = false) {
-    ctx.font = bold ? `bold ${font}` : font
-    ctx.fillStyle = paletteColour(colour)
-    ctx.fillText(String(text), x, y)
+  function write(text: string | number, x: number, y: number, style: TextStyle = {}) {
+    ctx.font = style.bold ? `bold ${font}` : font
+    ctx.fillStyle = paletteColour(style.colour ?? 'ink3')
+    ctx.fillText(String(text), x, y, style.maxWidth ?? w)
   }
 
   function fill(colour: string, x: number, y: number, width: number, height: number) {
@@ -75,7 +81,7 @@ export function dailyCaseloadChart(
         y -= height
         fill(colours[band], x + 2, y, Math.max(3, column - 4), height)
       }
-      if (place % 2 === 1 || place === days.length - 1) write(day.short, middle, 185, 'ink3')
+      if (place % 2 === 1 || place === days.length - 1) write(day.short, middle, 185)
       if (!isSpike(day)) continue
       ctx.fillStyle = paletteColour('bad')
       ctx.beginPath()
@@ -84,13 +90,13 @@ export function dailyCaseloadChart(
     }
 
     ctx.textAlign = 'left'
-    write(max, 4, 20, 'ink3')
+    write(max, 4, 20)
     let [x, y] = [LEFT, 204]
     for (const { band, label } of legend) {
       const width = 14 + ctx.measureText(label).width + 12
-      if (x > LEFT && x + width > w - RIGHT_MARGIN) [x, y] = [LEFT, y + 14]
+      if (x > LEFT && x + width > w - RIGHT_MARGIN) [x, y] = [LEFT, y + 13]
       fill(colours[band], x, y - 9, 9, 9)
-      write(label, x + 13, y, 'ink2')
+      write(label, x + 13, y, { colour: 'ink2' })
       x += width
     }
   }
@@ -111,8 +117,9 @@ export function decisionTimeChart(buckets: readonly DecisionBucket[]): Chart {
       const x = LEFT + place * column
       const height = (count / max) * (base - top)
       fill(paletteColour('viz3'), x + 4, base - height, Math.max(3, column - 8), height)
-      if (count > 0) write(count, x + column / 2, base - height - 4, 'ink', true)
-      write(label, x + column / 2, 146, 'ink3')
+      if (count > 0) write(count, x + column / 2, base - height - 4, { colour: 'ink', bold: true })
+      // On a narrow phone a label is condensed, rather than run into the next.
+      write(label, x + column / 2, 146, { maxWidth: column - 4 })
     }
   }
 
