@@ -29,8 +29,6 @@ export function toSuspectedDisease(row: SecondarySuspectedDisease) {
   }
 }
 
-export type SecondaryFigures = ReturnType<typeof secondaryFigures>
-
 /** All that the report shows of these cases. Labels are English; diseases go by their codes. */
 export function secondaryFigures(
   cases: readonly ReportCase[],
