@@ -28,6 +28,8 @@ function heartbeatText() {
 }
 
 /** For the support chat: always in English, and without a word about any traveller. */
+type SyncDiagnosticsText = string
+
 export function buildSyncDiagnosticsText({
   user,
   online,
@@ -35,7 +37,7 @@ export function buildSyncDiagnosticsText({
   parked,
   stores,
   history,
-}: SyncFacts) {
+}: SyncFacts): SyncDiagnosticsText {
   const { flushing, inFlight } = syncEngineState()
   return [
     `POE Castrel diagnostics · ${new Date().toISOString()}`,

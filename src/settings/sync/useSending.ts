@@ -80,13 +80,16 @@ export function useSending(
   const sendStoreWaiting = (store: CentreStore) =>
     sendWaiting([store], result => outcomeOfStore(t(store.label), result))
 
+  const sendFromCentre = (store: SyncStore, clientUuid: string) =>
+    syncRecordNow(store, clientUuid, { ...asUser, retryParked: true })
+
   async function retryFailedRecord({ _storeKey, client_uuid }: FailedRow) {
     if (!isOnline.value) return toast(t('Offline.'), 'warning')
     if (!SENDABLE_STORES.some(({ key }) => key === _storeKey)) {
       return toast(t('This record type syncs via its own view.'), 'warning')
     }
     await whileSending(async () => {
-      const result = await syncRecordNow(_storeKey, client_uuid, { ...asUser, retryParked: true })
+      const result = await sendFromCentre(_storeKey, client_uuid)
       if (result.ok) return toast(t('Sent.'))
       toast(
         `${t(result.label)}: ${reasonOf(result)}`,

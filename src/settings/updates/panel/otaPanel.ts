@@ -1,5 +1,5 @@
-import { createInjectionState } from '@vueuse/core'
 import { onMounted } from 'vue'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useCircuitBreaker } from './circuitBreaker'
 import { useEventLog } from './eventLog'
 import { useFeedback } from './feedback'
@@ -10,7 +10,7 @@ import { usePollAndApply } from './usePollAndApply'
 import { useServerProbe } from './useServerProbe'
 import { useTestSuite } from './useTestSuite'
 
-const [provideOtaPanel, injectOtaPanel] = createInjectionState(() => {
+export const [provideOtaPanel, useOtaPanel] = defineScreenState(() => {
   const log = useEventLog()
   const { logEvent } = log
   const { feedback, showFeedback } = useFeedback()
@@ -37,11 +37,4 @@ const [provideOtaPanel, injectOtaPanel] = createInjectionState(() => {
   }
 })
 
-export { provideOtaPanel }
-export type OtaPanel = ReturnType<typeof provideOtaPanel>
-
-export function useOtaPanel() {
-  const panel = injectOtaPanel()
-  if (!panel) throw new Error('This belongs inside the update test panel')
-  return panel
-}
+export type OtaPanel = ReturnType<typeof useOtaPanel>
