@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { connectAppServer } from '../../app-server/testing'
 import { onAppEvent } from '../records/appEvents'
 import { BUILTIN_POE_BUNDLE } from './poeBundle'
-import { initPoeMain, POE_CACHE_KEY, refreshPoeBundle } from './pointsOfEntry'
+import { initPoeMain, POE_CACHE_KEY, refreshBundle, refreshPoeBundle } from './pointsOfEntry'
 
 const EMPTY_BUNDLE = { metadata: {}, traveler_notes: {}, administrative_groups: [], poes: [] }
 
@@ -95,5 +95,20 @@ describe('refreshPoeBundle', () => {
     expect(server.requests).toHaveLength(1)
     expect(globalThis.POE_MAIN).toBe(BUILTIN_POE_BUNDLE)
     expect(cached()).toBeNull()
+  })
+})
+
+describe('refreshBundle', () => {
+  it('fetches a bundle that the device already holds, and stores no version for 0', async () => {
+    const server = connectAppServer()
+    await refreshPoeBundle()
+    globalThis.POE_MAIN = undefined
+    await refreshBundle()
+    expect(globalThis.POE_MAIN).toEqual(server.state.poeBundle)
+
+    const body = { success: true, data: EMPTY_BUNDLE, meta: { version: 0 } }
+    server.fail('/poes/bundle', { status: 200, body })
+    await refreshBundle()
+    expect(cached()).toMatchObject({ data: EMPTY_BUNDLE, version: null })
   })
 })

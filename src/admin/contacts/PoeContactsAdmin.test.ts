@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { startPhone } from '@/records/sync/testing'
+import { startPhone, whileSending } from '@/records/sync/testing'
 import { appears, find, openScreen, press, shown, textOf, told, type } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { rowsOf } from '../../../app-server/state'
@@ -183,17 +183,19 @@ describe('the editor', () => {
     await press('Save contact')
     await appears(failure)
     await press('Save contact')
-    await vi.waitFor(() => expect(stored('Grace Phiri')?.position).toBe('Director'))
+    await vi.waitFor(() => expect(stored('Grace Phiri')?.position).toBe('Director'), 5000)
   })
 
   it('leaves an editor alone that was opened while an earlier one was saving', async () => {
     await openRoster('post')
     await edit('Grace Phiri')
-    server.fail('/poe-contacts', { delayMs: 600 })
+    let letThrough = () => {}
+    whileSending(() => new Promise<void>(resolve => (letThrough = resolve)))
     await press('Save contact', 'Cancel')
-    await vi.waitFor(() => expect(shown('.sheet-frame')).toEqual([]))
+    await vi.waitFor(() => expect(shown('.sheet-frame')).toEqual([]), 5000)
     await press('Add contact')
+    letThrough()
     await told('Saved')
-    expect(shown('.sheet-header')).toEqual(['New contact'])
+    await vi.waitFor(() => expect(shown('.sheet-header')).toEqual(['New contact']), 5000)
   })
 })

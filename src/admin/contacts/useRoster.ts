@@ -33,14 +33,14 @@ function summaryOf(contacts: PoeContact[], meta?: unknown) {
   }
 }
 
-export type ContactListMeta = ReturnType<typeof summaryOf>
+type ContactListMeta = ReturnType<typeof summaryOf>
 export type Roster = ReturnType<typeof useRoster>
 
 /** The contacts as the server has them. The phone keeps no copy. */
 export function useRoster() {
   const user_id = useUser().id
   const contacts = shallowRef<PoeContact[]>([])
-  const meta = shallowRef(summaryOf([]))
+  const meta = shallowRef<ContactListMeta>(summaryOf([]))
   const hasFailed = ref(false)
 
   const { run, loading } = useLatest()

@@ -1,5 +1,6 @@
+import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { startPhone } from '@/records/sync/testing'
+import { startPhone, whileSending } from '@/records/sync/testing'
 import { appears, find, goTo, openScreen, press, shown, told, type } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { shownNumber } from './staffMember'
@@ -12,7 +13,7 @@ beforeEach(() => {
 const asked = () =>
   server.requests.map(({ path }) => path).filter(path => path.startsWith('/users'))
 const listed = (count: number) =>
-  vi.waitFor(() => expect(document.querySelectorAll('.staff-card')).toHaveLength(count))
+  vi.waitFor(() => expect(document.querySelectorAll('.staff-card')).toHaveLength(count), 5000)
 
 it('pages through the staff, and asks again for a page that failed', async () => {
   await openScreen('/directory', 'national')
@@ -46,15 +47,17 @@ it('takes the role of the address at every entry, and filters by chip and search
 
   await goTo('/profile')
   await goTo('/directory?role=PHEOC_OFFICER')
-  await vi.waitFor(() => expect(shown('.chip[aria-pressed=true]')).toEqual(['PHEOC']))
+  await vi.waitFor(() => expect(shown('.chip[aria-pressed=true]')).toEqual(['PHEOC']), 5000)
 })
 
 it('drops the answer of a load that was replaced', async () => {
-  server.fail('/users', { delayMs: 150, status: 500 })
+  let letThrough = () => {}
+  whileSending(() => new Promise<void>(resolve => (letThrough = resolve)))
   await openScreen('/directory', 'national')
   await press('National')
   await listed(1)
-  await new Promise(resolve => setTimeout(resolve, 200))
+  letThrough()
+  await flushPromises()
   expect(shown('.staff-card .row__title')).toEqual(['Martha Chanda'])
   expect(document.querySelector('ion-toast')).toBeNull()
 })

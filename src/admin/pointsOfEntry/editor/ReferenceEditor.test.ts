@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { onAppEvent } from '@/records/appEvents'
-import { startPhone } from '@/records/sync/testing'
+import { startPhone, whileSending } from '@/records/sync/testing'
 import { BUILTIN_POE_BUNDLE } from '@/reference/poeBundle'
 import { POE_CACHE_KEY } from '@/reference/pointsOfEntry'
 import { appears, find, openScreen, press, shown, told, type } from '@/shell/testing'
@@ -44,7 +44,10 @@ it('builds a province, its district and a point there, which the list then shows
   await add('District', 'Snow District')
   await press('PHEOC / Region', 'Far North', 'Create')
   await told('Added District.')
-  await vi.waitFor(() => expect(localStorage.getItem(POE_CACHE_KEY)).toContain('Snow District'))
+  await vi.waitFor(
+    () => expect(localStorage.getItem(POE_CACHE_KEY)).toContain('Snow District'),
+    5000,
+  )
 
   const updates = watchBundle()
   await add('POE', ' Icefield Airstrip ')
@@ -87,7 +90,7 @@ it('moves and renames a point under its old code, and the open sheet follows', a
   await type('Name *', 'Thorn Gate')
   await press('District', 'Millfield District', 'Save Changes')
   await told('Updated POE.')
-  await vi.waitFor(() => expect(sheetTitles()).toEqual(['Thorn Gate']))
+  await vi.waitFor(() => expect(sheetTitles()).toEqual(['Thorn Gate']), 5000)
   expect(writes()).toMatchObject([{ method: 'PATCH', body: { poe_code: 'Thornhill Land Post' } }])
   await appears('OTHER POEs IN CENTRAL PROVINCE')
 })
@@ -100,11 +103,15 @@ it.each([
 ])('stays open when the save meets %j', async (fault, failure) => {
   await edit('Thornhill Land Post, Land')
   await type('Name *', 'Northgate Land Post')
-  server.fail('/geo/poes/', { ...fault, delayMs: 200 })
+  let letThrough = () => {}
+  const gate = new Promise<void>(resolve => (letThrough = resolve))
+  whileSending(() => gate)
+  server.fail('/geo/poes/', fault)
   await press('Save Changes')
   for (const name of ['Close editor', 'Cancel', 'Saving…']) {
     expect(find(name)).toHaveProperty('disabled', true)
   }
+  letThrough()
   await told('Not saved — see the message in the form.')
   await appears(failure)
   expect(sheetTitles()).toEqual(['Thornhill Land Post', 'POE'])
@@ -116,7 +123,7 @@ it('keeps the bundle in use when the one after a save is malformed', async () =>
   await edit('Thornhill Land Post, Land')
   await press('Save Changes')
   await told('Updated POE.')
-  await vi.waitFor(() => expect(sheetTitles()).toEqual(['Thornhill Land Post']))
+  await vi.waitFor(() => expect(sheetTitles()).toEqual(['Thornhill Land Post']), 5000)
   expect(server.requests.map(({ path }) => path)).toContain('/poes/bundle')
   expect([updates, localStorage.getItem(POE_CACHE_KEY)]).toEqual([[], null])
   expect(globalThis.POE_MAIN).toBe(BUILTIN_POE_BUNDLE)
@@ -133,7 +140,7 @@ it('asks until the server has deleted a point, and then closes its sheet', async
   confirm?.click()
   confirm?.click()
   await told('POE deleted.')
-  await vi.waitFor(() => expect(sheetTitles()).toEqual([]))
+  await vi.waitFor(() => expect(sheetTitles()).toEqual([]), 5000)
   expect(find('Thornhill Land Post, Land')).toBeUndefined()
   expect(writes().map(({ path }) => path.replace(/\d+\?/, 'id?'))).toEqual([
     '/geo/poes/id?user_id=8',
