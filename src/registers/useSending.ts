@@ -1,5 +1,6 @@
-import { type InjectionKey, inject, onScopeDispose, provide, reactive, ref } from 'vue'
+import { onScopeDispose, reactive, ref } from 'vue'
 import type { SyncNowResult } from '@/records/sync'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { fieldsAfterSend, isSynced, type RegisterRow } from './rowSync'
 import type { RegisterRows } from './useRegisterRows'
 
@@ -9,13 +10,9 @@ interface SendControls {
   sendRecordNow(row: RegisterRow): Promise<void>
 }
 
-const SEND_CONTROLS: InjectionKey<SendControls> = Symbol('sendControls')
+const [provideSendControls, useSendControls] = defineScreenState((given: SendControls) => given)
 
-export function useSendControls() {
-  const controls = inject(SEND_CONTROLS)
-  if (!controls) throw new Error('A send control stands in a register')
-  return controls
-}
+export { useSendControls }
 
 interface SendRules<Row extends RegisterRow> {
   list: RegisterRows<Row>
@@ -73,6 +70,6 @@ export function useSending<Row extends RegisterRow>(rules: SendRules<Row>) {
     return results
   }
 
-  provide(SEND_CONTROLS, { isSending: row => sendingIds.has(row.client_uuid), sendRecordNow })
+  provideSendControls({ isSending: row => sendingIds.has(row.client_uuid), sendRecordNow })
   return { bulkSending, sendUnsent }
 }

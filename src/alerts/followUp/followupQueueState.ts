@@ -1,13 +1,9 @@
-import { type InjectionKey, inject, provide } from 'vue'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useFollowupGroups } from './list/useFollowupGroups'
 import { useRowActions } from './list/useRowActions'
 import { useTravellerSheet } from './sheet/useTravellerSheet'
 import { useFollowupWrites } from './useFollowupWrites'
 import { usePhoneNumbers } from './usePhoneNumbers'
-
-type FollowupQueueState = ReturnType<typeof makeState>
-
-const STATE: InjectionKey<FollowupQueueState> = Symbol('followupQueue')
 
 function makeState() {
   const groups = useFollowupGroups()
@@ -19,14 +15,4 @@ function makeState() {
 }
 
 /** Makes the state of the queue and hands it down to its list and its sheet. */
-export function provideFollowupQueue() {
-  const state = makeState()
-  provide(STATE, state)
-  return state
-}
-
-export function useFollowupQueue() {
-  const state = inject(STATE)
-  if (!state) throw new Error('This part belongs inside the follow-up queue')
-  return state
-}
+export const [provideFollowupQueue, useFollowupQueue] = defineScreenState(makeState)

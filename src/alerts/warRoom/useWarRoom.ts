@@ -1,4 +1,5 @@
-import { computed, type InjectionKey, inject, provide, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useView } from '@/shell/screen/useView'
 import { type AlertTask, readCaseFile } from '../lifecycle/caseFile/caseFile'
 import { useAlertLifecycle } from '../lifecycle/useAlertLifecycle'
@@ -18,7 +19,6 @@ export type SheetName =
 
 export type WarRoom = ReturnType<typeof createWarRoom>
 
-const WAR_ROOM: InjectionKey<WarRoom> = Symbol('warRoom')
 const NO_CASE_FILE = readCaseFile({})
 
 function createWarRoom(alertId: number) {
@@ -80,14 +80,4 @@ function createWarRoom(alertId: number) {
 }
 
 /** Makes the state of one alert's war room, for the screen and all that it draws. */
-export function provideWarRoom(alertId: number) {
-  const room = createWarRoom(alertId)
-  provide(WAR_ROOM, room)
-  return room
-}
-
-export function useWarRoom() {
-  const room = inject(WAR_ROOM)
-  if (!room) throw new Error('This belongs inside the war room')
-  return room
-}
+export const [provideWarRoom, useWarRoom] = defineScreenState(createWarRoom)

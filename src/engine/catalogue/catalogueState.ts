@@ -1,4 +1,5 @@
-import { computed, type InjectionKey, inject, provide, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
+import { defineScreenState } from '@/shell/screen/screenState'
 import type { TriageOverrideRule } from '../data/triageOverrides'
 import { type DiseaseRecord, pointsFor } from '../diseaseRecord'
 import type { ExposureRecord } from '../exposures/exposureRecord'
@@ -124,18 +125,5 @@ function createCatalogue() {
 export const boostFor = (rule: TriageOverrideRule, diseaseId: string) =>
   pointsFor(rule.effect.boost_diseases, diseaseId)
 
-/** @english */
-const CATALOGUE: InjectionKey<ReturnType<typeof createCatalogue>> = Symbol('disease catalogue')
-
 /** The screen makes its state once and hands it down to the components that draw it. */
-export function provideCatalogue() {
-  const catalogue = createCatalogue()
-  provide(CATALOGUE, catalogue)
-  return catalogue
-}
-
-export function useCatalogue() {
-  const catalogue = inject(CATALOGUE)
-  if (!catalogue) throw new Error('useCatalogue needs a component of the catalogue screen')
-  return catalogue
-}
+export const [provideCatalogue, useCatalogue] = defineScreenState(createCatalogue)

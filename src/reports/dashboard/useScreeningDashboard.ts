@@ -1,7 +1,8 @@
-import { type InjectionKey, inject, provide, reactive, ref, shallowRef } from 'vue'
+import { reactive, ref, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useUser } from '@/shell/screen/useUser'
 import type { PeriodRange } from '../periodRange'
 import { type DrillDownKind, openRegisterDrillDown } from '../registerDrillDown'
@@ -11,8 +12,6 @@ import { askForDatasets } from './figures/askForDatasets'
 import { type PhoneCounts, readDatasets } from './figures/datasets'
 import { copyKey, countUnsent, readCopy, writeCopy } from './figures/onThisPhone'
 import { usePeriodFilter } from './figures/usePeriodFilter'
-
-const DASHBOARD: InjectionKey<ReturnType<typeof useScreeningDashboard>> = Symbol('dashboard')
 
 const OPEN_AT_FIRST = {
   analysis: true,
@@ -90,14 +89,4 @@ function useScreeningDashboard() {
 }
 
 /** Made once by the screen, for all that it draws. */
-export function provideDashboard() {
-  const dashboard = useScreeningDashboard()
-  provide(DASHBOARD, dashboard)
-  return dashboard
-}
-
-export function useDashboard() {
-  const dashboard = inject(DASHBOARD)
-  if (!dashboard) throw new Error('This is a part of the dashboard')
-  return dashboard
-}
+export const [provideDashboard, useDashboard] = defineScreenState(useScreeningDashboard)

@@ -1,7 +1,8 @@
-import { type InjectionKey, inject, provide, type Ref } from 'vue'
+import type { Ref } from 'vue'
 import type { TravelDirection } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
+import { defineScreenState } from '@/shell/screen/screenState'
 import type { CaptureState, CaptureTab } from './captureState'
 import type { DocumentCaptureResult } from './documents/documentCapture'
 import type { FieldErrors } from './form/captureForm'
@@ -109,15 +110,5 @@ export interface Capture
   derived: CaptureDerived
 }
 
-const CAPTURE: InjectionKey<Capture> = Symbol('capture')
-
 /** The page makes the capture once and hands it down to the components that draw it. */
-export function provideCapture(capture: Capture) {
-  provide(CAPTURE, capture)
-}
-
-export function useCapture(): Capture {
-  const capture = inject(CAPTURE)
-  if (!capture) throw new Error('useCapture needs a component of the capture view')
-  return capture
-}
+export const [provideCapture, useCapture] = defineScreenState((capture: Capture) => capture)

@@ -1,5 +1,6 @@
 import { useDocumentVisibility, useEventListener } from '@vueuse/core'
-import { type InjectionKey, inject, provide, type Ref, watch } from 'vue'
+import { type Ref, watch } from 'vue'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useBackKey } from '@/shell/screen/useBackKey'
 import { useView } from '@/shell/screen/useView'
 import { createBooth } from './aids/boothTemperature'
@@ -16,8 +17,6 @@ import { isHandlingPass, newScanState, type SheetName } from './scanState'
 import { useScanNavigation } from './useScanNavigation'
 
 const BACK_KEY_PRIORITY = 150
-
-const SCANNER: InjectionKey<ReturnType<typeof createPassScanner>> = Symbol('passScanner')
 
 function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
   const state = newScanState()
@@ -133,14 +132,4 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
   }
 }
 
-export function providePassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
-  const scanner = createPassScanner(video)
-  provide(SCANNER, scanner)
-  return scanner
-}
-
-export function usePassScanner() {
-  const scanner = inject(SCANNER)
-  if (!scanner) throw new Error('This is a part of the pass scanner')
-  return scanner
-}
+export const [providePassScanner, usePassScanner] = defineScreenState(createPassScanner)

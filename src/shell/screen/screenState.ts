@@ -1,20 +1,17 @@
-import { type InjectionKey, inject, provide } from 'vue'
+import { createInjectionState } from '@vueuse/core'
 
-/** Two functions: the screen makes its state with the first, its parts reach it with the second. */
+/**
+ * Gives two functions. A screen makes its state with the first, once; its components find it with
+ * the second, and so does a state that the same screen makes later.
+ */
 export function defineScreenState<Given extends unknown[], State>(
   makeState: (...given: Given) => State,
 ) {
-  const key: InjectionKey<State> = Symbol()
+  const [provideState, injectState] = createInjectionState(makeState)
 
-  function provideState(...given: Given) {
-    const state = makeState(...given)
-    provide(key, state)
-    return state
-  }
-
-  function useState() {
-    const state = inject(key)
-    if (!state) throw new Error('This part belongs inside its screen')
+  function useState(): State {
+    const state = injectState()
+    if (!state) throw new Error('This component belongs inside its screen')
     return state
   }
 

@@ -1,8 +1,9 @@
-import { createInjectionState, useDocumentVisibility, whenever } from '@vueuse/core'
+import { useDocumentVisibility, whenever } from '@vueuse/core'
 import { onMounted, onScopeDispose } from 'vue'
 import { useRouter } from 'vue-router'
 import { kick } from '@/records/sync'
 import { isOnline } from '@/shell/screen/isOnline'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useClock } from '@/shell/screen/useClock'
 import { usePoll } from '@/shell/screen/usePoll'
 import { useUser } from '@/shell/screen/useUser'
@@ -69,13 +70,4 @@ function createReferralQueue() {
   }
 }
 
-const [provideReferralQueue, injectQueue] = createInjectionState(createReferralQueue)
-
-export { provideReferralQueue }
-
-/** The queue of the screen that a component is part of. */
-export function useReferralQueue() {
-  const queue = injectQueue()
-  if (!queue) throw new Error('This component belongs to the referral queue')
-  return queue
-}
+export const [provideReferralQueue, useReferralQueue] = defineScreenState(createReferralQueue)

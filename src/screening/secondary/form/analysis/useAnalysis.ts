@@ -1,12 +1,12 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { readCount } from '@/records/values'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { analysisFingerprint, isAnalysisStale } from '../../caseRules'
 import { normaliseSyndromeCode } from '../../syndromeCodes'
 import { useCaseRecords } from '../case/useCaseRecords'
 import { caseLog } from '../caseLog'
 import { useDecision } from '../disposition/useDecision'
 import { useExposures } from '../exposures/useExposures'
-import { formPart } from '../formPart'
 import { useIdentity } from '../identity/useIdentity'
 import { engineSymptoms } from '../symptoms/fever'
 import { useSymptoms } from '../symptoms/useSymptoms'
@@ -22,7 +22,7 @@ const CLINICAL_CONTEXT = {
 }
 
 /** The engine's verdict. It belongs to the answers that it was run on, and goes when they change. */
-export const [provideAnalysis, useAnalysis] = formPart(() => {
+export const [provideAnalysis, useAnalysis] = defineScreenState(() => {
   const { secondaryCase } = useCaseRecords()
   const { visitedRows } = useIdentity()
   const symptoms = useSymptoms()

@@ -1,9 +1,9 @@
 import { shallowRef } from 'vue'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { normaliseSyndromeCode } from '../../syndromeCodes'
 import { useCaseRecords } from '../case/useCaseRecords'
 import { caseLog } from '../caseLog'
 import { useDecision } from '../disposition/useDecision'
-import { formPart } from '../formPart'
 import { notify } from '../notify'
 import { type AnalysisResult, analyseWithSuspicion } from './askEngine'
 import { diseaseDisplayName, isVhfFamily, syndromeForDisease } from './diseaseNames'
@@ -13,7 +13,7 @@ import { useAnalysis } from './useAnalysis'
 const log = (text: string) => caseLog.info(`rerunAnalysisWithOfficerDiseases: ${text}`)
 
 /** The diseases that the officer suspects against the engine's ranking. */
-export const [provideDeclaredDiseases, useDeclaredDiseases] = formPart(() => {
+export const [provideDeclaredDiseases, useDeclaredDiseases] = defineScreenState(() => {
   const { user, caseIdForNotices } = useCaseRecords()
   const { result, engineResult, suspected, evidence } = useAnalysis()
   const { decision, presetRelease } = useDecision()

@@ -9,11 +9,11 @@ import { isCaseFiled } from '@/records/serverCase'
 import { readSession } from '@/records/session'
 import { syncRecordNow } from '@/records/sync'
 import { t } from '@/shell/language/translate'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useAppEvent } from '@/shell/screen/useAppEvent'
 import { useUser } from '@/shell/screen/useUser'
 import { castrelError } from '@/shell/widgets/toasts'
 import { caseLog } from '../caseLog'
-import { formPart } from '../formPart'
 import { openCase } from './caseWrites'
 import { removeNameDraft } from './draftStorage'
 
@@ -21,7 +21,7 @@ import { removeNameDraft } from './draftStorage'
 const SUPERVISORS = ['NATIONAL_ADMIN', 'PHEOC_OFFICER', 'DISTRICT_SUPERVISOR']
 
 /** The records behind the form, as they were last read or written. */
-export const [provideCaseRecords, useCaseRecords] = formPart((referralUuid: string) => {
+export const [provideCaseRecords, useCaseRecords] = defineScreenState((referralUuid: string) => {
   const user = useUser()
   const status = ref<'loading' | 'notFound' | 'loaded'>('loading')
   const referral = shallowRef<ReferralNotification | null>(null)

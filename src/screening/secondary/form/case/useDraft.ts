@@ -3,7 +3,7 @@ import { computed, onBeforeUnmount, readonly, ref, watch } from 'vue'
 import { isRecord } from '@/records/guards'
 import { parseJson, sessionStore } from '@/records/keyValueStorage'
 import { readCount } from '@/records/values'
-import { formPart } from '../formPart'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { caseDraftKey } from './draftStorage'
 import { useCaseRecords } from './useCaseRecords'
 import { useDraftAnswers } from './useDraftAnswers'
@@ -11,7 +11,7 @@ import { useDraftAnswers } from './useDraftAnswers'
 const QUIET_MS = 2000
 
 /** Keeps what was typed or tapped since the last save, for as long as the session lasts. */
-export const [provideDraft, useDraft] = formPart(() => {
+export const [provideDraft, useDraft] = defineScreenState(() => {
   const { referralUuid, isEditable } = useCaseRecords()
   const { collectAnswers, fillGaps } = useDraftAnswers()
   const key = caseDraftKey(referralUuid)

@@ -4,6 +4,7 @@ import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { logger } from '@/records/logger/logger'
 import { isOnline } from '@/shell/screen/isOnline'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useView } from '@/shell/screen/useView'
 import { resumeStep } from '../../caseRules'
 import { analyseEvidence } from '../analysis/askEngine'
@@ -13,7 +14,6 @@ import { caseLog } from '../caseLog'
 import { RELEVANCE_VERSION, useChecklist } from '../disposition/useChecklist'
 import { useDecision } from '../disposition/useDecision'
 import { RESPONSE_OPTIONS, useExposures } from '../exposures/useExposures'
-import { formPart } from '../formPart'
 import { CASE_STEPS, useSteps } from '../frame/useSteps'
 import { useIdentity } from '../identity/useIdentity'
 import { codeAmong } from '../options'
@@ -27,7 +27,7 @@ import { useCaseRecords } from './useCaseRecords'
 import { useDraft } from './useDraft'
 
 /** Finds the referral with all that belongs to it, and then fills the form in one go. */
-export const [provideStartUp, useStartUp] = formPart(() => {
+export const [provideStartUp, useStartUp] = defineScreenState(() => {
   const records = useCaseRecords()
   const { goToStep } = useSteps()
   const { provenanceSources, clearProvenance } = useProvenance()

@@ -1,10 +1,10 @@
 import { t } from '@/shell/language/translate'
 import { hapticError } from '@/shell/plugins/haptics'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { castrelError } from '@/shell/widgets/toasts'
 import { useAnalysisRun } from '../analysis/useAnalysisRun'
 import { caseLog } from '../caseLog'
 import { useDecision } from '../disposition/useDecision'
-import { formPart } from '../formPart'
 import { useSteps } from '../frame/useSteps'
 import { identityIssues } from '../identity/profileIssues'
 import { useIdentity } from '../identity/useIdentity'
@@ -14,7 +14,7 @@ import { useDraft } from './useDraft'
 import { useStoredAnswers } from './useStoredAnswers'
 
 /** The buttons that end the first three steps. Each stores on the phone and waits for no network. */
-export const [provideStepSaves, useStepSaves] = formPart(() => {
+export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
   const { isClosed, whileBusy, ensureCase, hold, syncCaseToServer } = useCaseRecords()
   const { goToStep } = useSteps()
   const { profile, showsErrors } = useIdentity()

@@ -1,9 +1,9 @@
 import { computed } from 'vue'
 import { t, tf } from '@/shell/language/translate'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { firstDecisionBlocker, readinessBlockers } from '../../caseRules'
 import { useAnalysis } from '../analysis/useAnalysis'
 import { useExposures } from '../exposures/useExposures'
-import { formPart } from '../formPart'
 import type { Step } from '../frame/useSteps'
 import { profileChecks } from '../identity/profileIssues'
 import { useIdentity } from '../identity/useIdentity'
@@ -36,7 +36,7 @@ const ITEMS = [
 export type ChecklistItem = (typeof ITEMS)[number] & { done: boolean }
 
 /** How complete the case is, and whether it may be filed. */
-export const [provideChecklist, useChecklist] = formPart(() => {
+export const [provideChecklist, useChecklist] = defineScreenState(() => {
   const { profile } = useIdentity()
   const symptoms = useSymptoms()
   const exposures = useExposures()

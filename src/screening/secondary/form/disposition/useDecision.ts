@@ -5,6 +5,7 @@ import { dedupeBy } from '@/records/lists'
 import { newClientUuid } from '@/records/recordEnvelope'
 import { channelConfigured, subscribe } from '@/records/server/bootstrap'
 import { isFlagSet } from '@/records/values'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { normaliseSyndromeCode } from '../../syndromeCodes'
 import type { FormRow } from '../case/caseRows'
 import {
@@ -13,7 +14,6 @@ import {
   LEGACY_ACTION_MAP,
   LEGACY_DISPOSITION_MAP,
 } from '../data/decisionOptions'
-import { formPart } from '../formPart'
 
 /** Follow-up is no choice: every filed case is followed up by its district. */
 export const FOLLOW_UP = { followup_required: 1, followup_assigned_level: 'DISTRICT' } as const
@@ -43,7 +43,7 @@ function availableFollowupChannels() {
 }
 
 /** What is to happen to the traveller, and what was done: the answers of step 5. */
-export const [provideDecision, useDecision] = formPart(() => {
+export const [provideDecision, useDecision] = defineScreenState(() => {
   const decision = reactive({ ...UNDECIDED })
   const doneActions = ref<FormRow<SecondaryAction>[]>([])
   /** The disposition is a release that the form proposed and the officer has not touched. */

@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import type { CaseChild, SecondaryExposure } from '@/records/kinds/secondaryCase'
-import { formPart } from '../formPart'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { type ProvenanceSource, useProvenance } from '../prefill/useProvenance'
 
 export type ExposureAnswer = Omit<SecondaryExposure, keyof CaseChild>
@@ -13,7 +13,7 @@ export const RESPONSE_OPTIONS = [
 ] as const
 
 /** The questionnaire of step 3. A question that is not in `answers` is unanswered. */
-export const [provideExposures, useExposures] = formPart(() => {
+export const [provideExposures, useExposures] = defineScreenState(() => {
   const { marks } = useProvenance()
   const answers = reactive(new Map<string, ExposureAnswer>())
 

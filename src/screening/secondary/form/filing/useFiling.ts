@@ -10,6 +10,7 @@ import { sqlTimestampNow } from '@/records/timestamps'
 import { t, tf } from '@/shell/language/translate'
 import { hapticError } from '@/shell/plugins/haptics'
 import { isOnline } from '@/shell/screen/isOnline'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { confirmSheet } from '@/shell/widgets/confirmSheet'
 import { castrelError } from '@/shell/widgets/toasts'
 import { useAnalysis } from '../analysis/useAnalysis'
@@ -22,7 +23,6 @@ import { FOLLOWUP_CONSENT_VERSION } from '../data/decisionOptions'
 import { buildAlert } from '../disposition/localAlert'
 import { RELEVANCE_VERSION, useChecklist } from '../disposition/useChecklist'
 import { FOLLOW_UP, useDecision } from '../disposition/useDecision'
-import { formPart } from '../formPart'
 import { useSteps } from '../frame/useSteps'
 import { useIdentity } from '../identity/useIdentity'
 import { notify } from '../notify'
@@ -30,7 +30,7 @@ import { useProvenance } from '../prefill/useProvenance'
 import { type FiledCaseSummary, summaryLine, summaryOf } from './filedSummary'
 
 /** The end of the road: the case, its referral, its rows and its alert are written as one. */
-export const [provideFiling, useFiling] = formPart(() => {
+export const [provideFiling, useFiling] = defineScreenState(() => {
   const { user, startedAt, secondaryCase, whileBusy, ensureCase, hold, syncCaseToServer } =
     useCaseRecords()
   const { goToStep } = useSteps()

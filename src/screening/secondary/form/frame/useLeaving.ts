@@ -6,6 +6,7 @@ import { logger } from '@/records/logger/logger'
 import { kick } from '@/records/sync'
 import { sqlTimestampNow } from '@/records/timestamps'
 import { t } from '@/shell/language/translate'
+import { defineScreenState } from '@/shell/screen/screenState'
 import { useBackKey } from '@/shell/screen/useBackKey'
 import { useView } from '@/shell/screen/useView'
 import { choiceSheet } from '@/shell/widgets/choiceSheet'
@@ -17,7 +18,6 @@ import { nameDraftOf, removeNameDraft, writeNameDraft } from '../case/draftStora
 import { useCaseRecords } from '../case/useCaseRecords'
 import { useDraft } from '../case/useDraft'
 import { caseLog } from '../caseLog'
-import { formPart } from '../formPart'
 import { answeredFields } from '../identity/profile'
 import { useIdentity } from '../identity/useIdentity'
 
@@ -26,7 +26,7 @@ const QUEUE = '/NotificationsCenter'
 const BACK_KEY_PRIORITY = 10
 
 /** The ways out of the form other than filing. */
-export const [provideLeaving, useLeaving] = formPart(() => {
+export const [provideLeaving, useLeaving] = defineScreenState(() => {
   const records = useCaseRecords()
   const { referralUuid, status, secondaryCase, isEditable } = records
   const { profile } = useIdentity()

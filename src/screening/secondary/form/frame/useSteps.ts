@@ -1,6 +1,6 @@
 import { readonly, ref, watch } from 'vue'
 import { logger } from '@/records/logger/logger'
-import { formPart } from '../formPart'
+import { defineScreenState } from '@/shell/screen/screenState'
 
 export const CASE_STEPS = [
   { n: 1, label: 'Identity & travel' },
@@ -13,7 +13,7 @@ export const CASE_STEPS = [
 export type Step = (typeof CASE_STEPS)[number]['n']
 
 /** The step in view. Any step can be reached at any time: only saving and filing check anything. */
-export const [provideSteps, useSteps] = formPart(() => {
+export const [provideSteps, useSteps] = defineScreenState(() => {
   const step = ref<Step>(1)
 
   function goToStep(wanted: number) {

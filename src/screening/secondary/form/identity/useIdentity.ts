@@ -3,8 +3,8 @@ import type { CaseIdentity, SecondaryTravelCountry } from '@/records/kinds/secon
 import { newClientUuid } from '@/records/recordEnvelope'
 import { COUNTRY_SHORT_NAMES } from '@/reference/countryShortNames'
 import { t } from '@/shell/language/translate'
+import { defineScreenState } from '@/shell/screen/screenState'
 import type { FormRow } from '../case/caseRows'
-import { formPart } from '../formPart'
 import { type ProvenanceSource, useProvenance } from '../prefill/useProvenance'
 import { ageFromBirthYear, ageFromYears } from './age'
 import { orderCountryOptions } from './placeOptions'
@@ -12,7 +12,7 @@ import { answeredFields, type CaseProfile, isEmpty, profileOfCase, readProfile }
 import { identityIssues, travelIssues } from './profileIssues'
 
 /** Who the traveller is and how they came: the answers of step 1. */
-export const [provideIdentity, useIdentity] = formPart(() => {
+export const [provideIdentity, useIdentity] = defineScreenState(() => {
   const { tagProvenance } = useProvenance()
   const profile = reactive(readProfile())
   const travelRows = ref<FormRow<SecondaryTravelCountry>[]>([])

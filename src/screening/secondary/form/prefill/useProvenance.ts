@@ -1,5 +1,5 @@
 import { computed, reactive, watch } from 'vue'
-import { formPart } from '../formPart'
+import { defineScreenState } from '@/shell/screen/screenState'
 
 /** In the order of the screen. */
 const PROVENANCE_SOURCES = [
@@ -16,7 +16,7 @@ export function provenanceLabel(source: ProvenanceSource): string {
 }
 
 /** Where the answers came from that the form filled in by itself, until the officer changes them. */
-export const [provideProvenance, useProvenance] = formPart(() => {
+export const [provideProvenance, useProvenance] = defineScreenState(() => {
   const newMarks = () => reactive(new Map<string, ProvenanceSource>())
   const marks = { fields: newMarks(), symptoms: newMarks(), exposures: newMarks() }
   const watchers = new Map<string, () => void>()

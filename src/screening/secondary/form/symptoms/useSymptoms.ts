@@ -5,9 +5,9 @@ import { newClientUuid } from '@/records/recordEnvelope'
 import { celsiusOf } from '@/records/temperature'
 import { localDateKey } from '@/records/timeText'
 import { isFlagSet, readCount, upperCode } from '@/records/values'
+import { defineScreenState } from '@/shell/screen/screenState'
 import type { FormRow } from '../case/caseRows'
 import { SYMPTOM_GROUPS } from '../data/symptomGroups'
-import { formPart } from '../formPart'
 import { type ProvenanceSource, useProvenance } from '../prefill/useProvenance'
 import { FEVER_FROM_C, feverFlags } from './fever'
 
@@ -25,7 +25,7 @@ const ONSET_ASKED = new Set(SYMPTOMS.filter(({ asksOnset }) => asksOnset).map(({
 export const readUnit = (unit: unknown): TemperatureUnit => (upperCode(unit) === 'F' ? 'F' : 'C')
 
 /** The temperature and the symptoms: the answers of step 2. */
-export const [provideSymptoms, useSymptoms] = formPart(() => {
+export const [provideSymptoms, useSymptoms] = defineScreenState(() => {
   const { marks, tagProvenance } = useProvenance()
   const answers = reactive(new Map<string, SymptomAnswer>())
   const vitals = reactive<Temperature>({ temperature_value: null, temperature_unit: 'C' })
