@@ -3,6 +3,7 @@ import { dbGetAll } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { isReportDraft } from '@/records/kinds/others'
 import { startPhone } from '@/records/sync/testing'
+import { shown } from '@/shell/testing'
 import type { AppServer } from '../../app-server/appServer'
 import { totalsAnd } from '../../app-server/practice/data/reportColumns'
 import { addColumn, addTemplate } from '../../app-server/rows/aggregated'
@@ -48,3 +49,5 @@ export function valueIn(label: string) {
   const field = labels.find(({ textContent }) => textContent?.trim().startsWith(label))?.control
   return field && 'value' in field ? String(field.value).trim() : undefined
 }
+
+export const sheetOpens = () => vi.waitFor(() => expect(shown('ion-modal form')).toHaveLength(1))

@@ -10,8 +10,6 @@ declare module 'vue-router' {
   }
 }
 
-const placeholder = () => import('./PlaceholderScreen.vue')
-
 /**
  * Every screen, by address. The names decide who may open it. Two of them are crossed, and stored
  * links rely on it: `PrimaryScreeningRecords` shows the cases, `SecondaryRecords` the screenings.
@@ -108,9 +106,13 @@ export const ROUTES: RouteRecordRaw[] = [
   {
     path: '/admin/aggregated-templates',
     name: 'AggregatedTemplateAdmin',
-    component: placeholder,
+    component: () => import('@/aggregated/templates/AggregatedTemplateAdmin.vue'),
   },
-  { path: '/admin/aggregated-wizard', name: 'AggregatedWizard', component: placeholder },
+  {
+    path: '/admin/aggregated-wizard',
+    name: 'AggregatedWizard',
+    component: () => import('@/aggregated/wizard/AggregatedWizard.vue'),
+  },
   {
     path: '/admin/poe-contacts',
     name: 'PoeContactsAdmin',

@@ -1,6 +1,6 @@
 import { groupBy } from '@/records/lists'
 import { t } from '@/shell/language/translate'
-import { matchesSearch } from '../matchesSearch'
+import { matchesSearch } from '@/shell/lists/matchesSearch'
 import type { PointOfEntry } from '../places'
 
 export const MODE_FILTERS = [

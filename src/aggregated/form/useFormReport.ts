@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import type { AggregatedSubmission, ReportDraft } from '@/records/kinds/others'
 import { readSession } from '@/records/session'
+import { t } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { recentReportingPeriods } from '../model/periods'
 import { draftEntries, type FilledReport } from '../model/reportRows'
@@ -16,10 +17,10 @@ import { useFormPeriod } from './useFormPeriod'
 const AUTOSAVE_MS = 600
 
 export const FORM_STEPS = [
-  { key: 'period', label: 'Period' },
-  { key: 'fill', label: 'Fill' },
-  { key: 'notes', label: 'Notes' },
-  { key: 'review', label: 'Review' },
+  { key: 'period', label: () => t('Period') },
+  { key: 'fill', label: () => t('Fill') },
+  { key: 'notes', label: () => t('Notes') },
+  { key: 'review', label: () => t('Review (step)', 'Review') },
 ] as const
 
 /** The report under way, and the one draft that follows it from period to period. */

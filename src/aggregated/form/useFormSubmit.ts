@@ -7,7 +7,7 @@ import { periodLabelShort } from '../model/periodLabels'
 import { findSubmissionForPeriod } from '../model/submissions'
 import { reportsNobody } from '../model/values'
 import { storeSubmission, submissionsOfTemplate } from '../reportStore'
-import { toast } from './toast'
+import { toast } from '../toast'
 import type { useFormReport } from './useFormReport'
 
 /** The main button: it leads through the steps, and at their end stores the report. */

@@ -10,8 +10,8 @@ import { type AggregatedTemplate, readTemplate, templateRow } from '../model/tem
 import { HUB_PATH } from '../paths'
 import { countryOf, REPORT_TIMEOUT_MS } from '../requests'
 import { cachedTemplate, cacheTemplate } from '../templateCache'
+import { toast } from '../toast'
 import { useLeave } from '../useLeave'
-import { toast } from './toast'
 
 const RETURN_MS = 800
 const RETURN_WHEN_RETIRED_MS = 1200

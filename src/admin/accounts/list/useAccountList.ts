@@ -1,7 +1,7 @@
 import { watchDebounced } from '@vueuse/core'
 import { computed, ref, watch } from 'vue'
 import { percentOf } from '@/records/numbers'
-import { matchesSearch } from '../../matchesSearch'
+import { matchesSearch } from '@/shell/lists/matchesSearch'
 import { USER_ROLE_OPTIONS } from '../accountRoles'
 import { isRefused, isUploaded, type UserAccount } from '../store/account'
 import type { Accounts } from '../store/useAccounts'

@@ -1,5 +1,5 @@
 import { groupBy } from '@/records/lists'
-import { matchesSearch } from '../../matchesSearch'
+import { matchesSearch } from '@/shell/lists/matchesSearch'
 import { PERSON_FIELDS, type PoeContact, type ReceiveFlag } from '../contact'
 import { levelRank } from '../levels'
 

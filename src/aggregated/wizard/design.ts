@@ -1,0 +1,69 @@
+import { isRecord } from '@/records/guards'
+import { deviceStorage, parseJson } from '@/records/keyValueStorage'
+import { list, number, row, text, textOrNull, texts } from '@/records/rowReader'
+import { t } from '@/shell/language/translate'
+import { type AggregatedTemplateColumn, readColour, readColumn } from '../model/template'
+
+const KEPT_DESIGN_KEY = 'aggregated.wizard.draft.v1'
+
+export const WIZARD_STEPS = [
+  { key: 'purpose', label: () => t('Purpose (step)', 'Purpose') },
+  { key: 'start', label: () => t('Start from') },
+  { key: 'columns', label: () => t('Columns') },
+  { key: 'validation', label: () => t('Rules') },
+  { key: 'publish', label: () => t('Publish') },
+] as const
+export type WizardStep = (typeof WIZARD_STEPS)[number]['key']
+
+export interface WorkingColumn extends AggregatedTemplateColumn {
+  /** Added in the wizard: the only kind that can be removed there. */
+  _local_new: boolean
+}
+
+export function workingColumn(fields: unknown): WorkingColumn {
+  return { ...readColumn(fields), _local_new: isRecord(fields) && fields._local_new === true }
+}
+
+/** Whatever is missing takes its default, so nothing at all reads as a new design. */
+export const readDesign = row({
+  form: row({
+    /** Set once the server has created the template. */
+    id: number,
+    ...texts('country_code', 'template_name', 'template_code', 'description'),
+    reporting_frequency: value => text(value) || 'WEEKLY',
+    icon: textOrNull,
+    colour: readColour,
+    preset: textOrNull,
+    clone_source_id: number,
+  }),
+  workingCols: list(workingColumn),
+  step: value => WIZARD_STEPS.find(({ key }) => key === value)?.key ?? 'purpose',
+  /** When it was kept on this phone; empty before that. */
+  at: text,
+})
+export type Design = ReturnType<typeof readDesign>
+export type TemplateForm = Design['form']
+
+export const keptDesign = () => readDesign(parseJson(deviceStorage.get(KEPT_DESIGN_KEY)))
+export const keepDesign = (design: Design) =>
+  deviceStorage.set(KEPT_DESIGN_KEY, JSON.stringify(design))
+export const dropKeptDesign = () => deviceStorage.remove(KEPT_DESIGN_KEY)
+
+/** WEEKLY_VHF_V1 from "Weekly VHF". */
+export function codeFromName(name: string) {
+  const words = name
+    .toUpperCase()
+    .replace(/[^A-Z\d]+/g, '_')
+    .replace(/^_|_$/g, '')
+  return name && `${words.slice(0, 54)}_V1`
+}
+
+/** What is wrong with the name and with the code; empty where nothing is. */
+export function purposeErrors({ template_name, template_code }: TemplateForm) {
+  return {
+    name: template_name.length < 3 ? t('At least 3 characters.') : '',
+    code: /^[A-Z][A-Z\d_]{1,58}$/.test(template_code)
+      ? ''
+      : t('UPPERCASE letters, digits and _ only; must start with a letter.'),
+  }
+}
