@@ -13,6 +13,9 @@ export interface UserAssignment {
   is_active: boolean | number
 }
 
+/** What a role may do, by the flag's name. */
+export type PermissionFlags = Record<string, boolean>
+
 /** What the application reads of the signed-in user; the server's other fields stay as they came. */
 export interface SessionUser {
   id?: number | string | null
@@ -35,7 +38,7 @@ export interface SessionUser {
   is_active?: boolean
   assignment?: UserAssignment | null
   all_assignments?: UserAssignment[]
-  _permissions?: Record<string, boolean>
+  _permissions?: PermissionFlags
   _logged_in_at?: string
   _server_key?: string
   _offline_login?: boolean

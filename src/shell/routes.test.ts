@@ -3,8 +3,14 @@ import { onAppEvent } from '@/records/appEvents'
 import { sessionStore } from '@/records/keyValueStorage'
 import { logger } from '@/records/logger/logger'
 import * as permissions from '@/records/permissions'
+import { ROLES } from '@/records/roles'
 import { AUTH_KEY } from '@/records/session'
+import { bundledHelpContent } from './help/helpContent'
+import { menuFor } from './root/menu'
 import { router } from './routes'
+import { guidesFor } from './welcome/guides'
+import { readWelcomeCounts } from './welcome/welcomeCounts'
+import { buildWelcomeTiles } from './welcome/welcomeTiles'
 
 const signIn = (role_key: string) =>
   sessionStore.set(AUTH_KEY, JSON.stringify({ id: 1, role_key, is_active: true }))
@@ -64,6 +70,22 @@ describe('who may open what', () => {
     stop()
     expect(refusals[0]).toEqual(refusal)
   })
+
+  it.each(Object.values(ROLES))(
+    'all that menu, palette and welcome guide offer to %s opens',
+    async role_key => {
+      signIn(role_key)
+      const user = { id: 1, role_key, is_active: true }
+      const { pinned, others } = buildWelcomeTiles(user, readWelcomeCounts(user))
+      const guides = guidesFor(bundledHelpContent('welcome-guides'), user)
+      const menu = menuFor(user).flatMap(group => group.items)
+      const offered = [...menu, ...pinned, ...others, ...guides].flatMap(({ route }) => route ?? [])
+      const reached: string[] = []
+      for (const route of offered) reached.push((await open(route)).path)
+      expect(guides).not.toEqual([])
+      expect(reached).toEqual(offered)
+    },
+  )
 
   it('opens everything while nobody is signed in', async () => {
     expect((await open('/Users')).name).toBe('Users')

@@ -11,7 +11,7 @@ const CREDENTIALS_KEY = 'POE_OFFLINE_CREDS'
 const HASH_ITERATIONS = 600_000
 
 /** The last person who signed in online on this device: only they can sign in without network. */
-interface OfflineCredentials {
+interface OfflineCredentialCache {
   hash: string
   /** Entries of older installations have neither of these: their hash is one plain SHA-256. */
   salt?: string
@@ -28,7 +28,7 @@ export async function cacheOfflineCredentials(
 ) {
   try {
     const salt = randomBytes(16)
-    const entry: OfflineCredentials = {
+    const entry: OfflineCredentialCache = {
       hash: await slowHash(credentialText(login, password), salt, HASH_ITERATIONS),
       salt: bytesToHex(salt),
       iterations: HASH_ITERATIONS,
@@ -50,7 +50,7 @@ export async function matchOfflineCredentials(
 ): Promise<AuthSession | null> {
   try {
     const entry = parseJson(deviceStorage.get(CREDENTIALS_KEY))
-    if (!isOfflineCredentials(entry)) return null
+    if (!isCredentialCache(entry)) return null
     if (entry.serverKey !== serverScopeKey()) {
       deviceStorage.remove(CREDENTIALS_KEY)
       console.warn(
@@ -70,7 +70,7 @@ export async function matchOfflineCredentials(
   }
 }
 
-function isOfflineCredentials(entry: unknown): entry is OfflineCredentials {
+function isCredentialCache(entry: unknown): entry is OfflineCredentialCache {
   return (
     isRecord(entry) &&
     Boolean(entry.hash) &&
@@ -84,7 +84,7 @@ function credentialText(login: string, password: string) {
   return `${login.trim().toLowerCase()}:${password}`
 }
 
-function hashLike({ salt, iterations }: OfflineCredentials, text: string) {
+function hashLike({ salt, iterations }: OfflineCredentialCache, text: string) {
   return salt && iterations
     ? slowHash(text, hexToBytes(salt), iterations)
     : bytesToHex(sha256(utf8ToBytes(text)))

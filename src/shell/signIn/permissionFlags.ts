@@ -1,4 +1,5 @@
 import { isRole, type Role } from '@/records/roles'
+import type { PermissionFlags } from '@/records/session'
 
 const SUPERVISORS: readonly Role[] = [
   'NATIONAL_ADMIN',
@@ -26,9 +27,7 @@ const FLAG_HOLDERS: Readonly<Record<string, readonly Role[]>> = {
 }
 
 /** What a session tells of its user's role. Menus and routes ask `hasPermission` instead. */
-export function permissionFlagsForRole(
-  roleKey: string | null | undefined,
-): Record<string, boolean> {
+export function permissionFlagsForRole(roleKey: string | null | undefined): PermissionFlags {
   return Object.fromEntries(
     Object.entries(FLAG_HOLDERS).map(([flag, holders]) => [
       flag,

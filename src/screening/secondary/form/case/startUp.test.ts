@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { dbGet, dbGetAll, dbPut, dbPutBatch } from '@/records/database/operations'
+import { currentTrail } from '@/records/logger/breadcrumbs'
 import { consoleOutput } from '@/records/logger/consoleOutput'
 import { acceptAll } from '@/records/sync/testing'
 import { appears, find, goTo, press, setOnline, shown, textOf, type } from '@/shell/testing'
@@ -48,6 +49,8 @@ describe('a new case', () => {
     await openStep(2)
     await appears(/Fever NO .* High Fever YES .* 4 present/)
     expect(await dbGetAll('secondary_screenings')).toEqual([])
+    const trail = currentTrail().find(({ message }) => message === 'Exposure catalogue')
+    expect(trail?.data).toMatch(/"questions":[1-9]/)
   })
 
   it('takes a declaration in, also its answers under retired codes', async () => {

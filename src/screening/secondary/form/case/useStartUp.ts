@@ -108,7 +108,7 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     resetDeclaredDiseases()
     identity.resetIdentity()
     symptoms.initSymptomRows()
-    exposures.answers.clear()
+    exposures.initExposuresFromCatalog()
     resetDecision()
     goToStep(1)
   }

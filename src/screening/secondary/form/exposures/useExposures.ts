@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import type { CaseChild, SecondaryExposure } from '@/records/kinds/secondaryCase'
+import { logger } from '@/records/logger/logger'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { type ProvenanceSource, useProvenance } from '../prefill/useProvenance'
 
@@ -23,6 +24,13 @@ export const [provideExposures, useExposures] = defineScreenState(() => {
     return globalThis.EXPOSURES?.mapToEngineCodes(answered) ?? []
   })
 
+  /** No question is answered beforehand, not even with "Unknown". */
+  function initExposuresFromCatalog() {
+    answers.clear()
+    const questions = globalThis.EXPOSURES?.getAll().length ?? 0
+    logger.breadcrumb('secondary', 'Exposure catalogue', { questions })
+  }
+
   /** The same response again takes the answer back. */
   function toggleExposureAnswer(exposure_code: string, response: ExposureAnswer['response']) {
     marks.exposures.delete(exposure_code)
@@ -42,5 +50,12 @@ export const [provideExposures, useExposures] = defineScreenState(() => {
     return true
   }
 
-  return { answers, answeredRows, engineCodes, toggleExposureAnswer, prefillExposure }
+  return {
+    answers,
+    answeredRows,
+    engineCodes,
+    initExposuresFromCatalog,
+    toggleExposureAnswer,
+    prefillExposure,
+  }
 })
