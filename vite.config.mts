@@ -33,7 +33,8 @@ const offlineFiles: Plugin = {
 }
 
 export default defineConfig({
-  plugins: [vue(), offlineFiles],
+  // Kept in tests only, a comment at a template's root would make them differ from a build.
+  plugins: [vue({ template: { compilerOptions: { comments: false } } }), offlineFiles],
   resolve: {
     alias: {
       '@': inProject('./src'),

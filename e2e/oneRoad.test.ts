@@ -5,6 +5,7 @@ import { goTo, signIn, useApp } from './app'
 import { showToCamera } from './camera'
 import { caseDesk } from './caseDesk'
 import { deskWithScanner, untilReadersKept } from './documentScanner'
+import { reportDesk } from './reportDesk'
 
 // The server begins empty, so every figure on the way can only count this one traveller.
 const app = useApp()
@@ -41,10 +42,7 @@ async function referWithoutNetwork() {
 async function examineAndFile(page: Page) {
   const desk = caseDesk(page)
   const card = page.getByRole('article').filter({ hasText: TRAVELLER })
-  await card.getByText('Symptoms at primary screening').hover()
-  await page.mouse.down()
-  await page.mouse.move(380, (await card.boundingBox())?.y ?? 0, { steps: 4 })
-  await page.mouse.up()
+  await card.getByRole('button', { name: /^Claim/ }).click()
   await card.getByText('Claimed by you').waitFor()
   await card
     .getByRole('button', { name: /^(Open|Start|Begin)/ })
@@ -83,6 +81,8 @@ const COUNTED: [address: string, ...buttons: (string | RegExp)[]][] = [
   ['/secondary-screening/records', '1 Total', '1 Referred', '0 Unsynced', TRAVELLER],
   ['/primary-screening/records', '1 Total', '1 Critical', '0 Active', TRAVELLER],
   ['/screening-dashboard', '1 Screened', '1 Referred', /^0 Open alerts/],
+  ['/primary-screening/report', '1 Travellers screened'],
+  ['/secondary-screening/report', /^1 (Total cases|Cases opened)/i],
 ]
 
 async function findCountedOnce(page: Page) {
@@ -92,6 +92,14 @@ async function findCountedOnce(page: Page) {
     await goTo(page, address)
     for (const name of buttons) await page.getByRole('button', { name, exact: true }).waitFor()
   }
+}
+
+async function reportTheWeek(page: Page) {
+  const desk = reportDesk(page)
+  await desk.openReport()
+  await desk.enterFigures({ Female: 1 })
+  await desk.submitReport()
+  await desk.read('Received')
 }
 
 test('one traveller goes the whole road, from the passport to the week’s report', async () => {
@@ -106,7 +114,8 @@ test('one traveller goes the whole road, from the passport to the week’s repor
     .poll(() => rowsOf(state, 'alerts'), { timeout: 20_000 })
     .toMatchObject([{ routed_to_level: 'NATIONAL', status: 'OPEN' }])
 
-  await workAndClose(await phoneOf('national', '/my-cases'))
+  const national = await phoneOf('national', '/my-cases')
+  await workAndClose(national)
   expect(rowsOf(state, 'alerts')).toMatchObject([{ status: 'CLOSED' }])
   expect(rowsOf(state, 'alert_followups')).toMatchObject([{ status: 'COMPLETED' }])
 
@@ -115,7 +124,11 @@ test('one traveller goes the whole road, from the passport to the week’s repor
   await post.getByRole('button', { name: TRAVELLER }).waitFor()
   await findCountedOnce(post)
 
-  for (const page of [screener, examiner]) {
+  await reportDesk(national).publishTemplate('Weekly count')
+  await reportTheWeek(post)
+  expect(rowsOf(state, 'aggregated_submissions')).toMatchObject([{ total_screened: 1 }])
+
+  for (const page of [screener, examiner, post]) {
     await goTo(page, '/sync')
     await page.getByRole('heading', { name: /^All \d+ records on server/ }).waitFor()
   }
