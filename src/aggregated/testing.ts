@@ -14,7 +14,15 @@ export function startReporting() {
   vi.useFakeTimers({
     now: new Date(2025, 2, 12, 10),
     shouldAdvanceTime: true,
-    toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
+    toFake: [
+      'Date',
+      'setTimeout',
+      'clearTimeout',
+      'setInterval',
+      'clearInterval',
+      'requestAnimationFrame',
+      'cancelAnimationFrame',
+    ],
   })
   for (const level of ['log', 'debug'] as const)
     vi.spyOn(console, level).mockImplementation(() => {})

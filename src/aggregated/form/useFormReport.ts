@@ -35,7 +35,7 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
   /** Of every post on this phone, the latest period first. */
   const earlierReports = shallowRef<AggregatedSubmission[]>([])
   const draft = shallowRef<ReportDraft | null>(null)
-  const autosave = useAutosave(saveDraft, AUTOSAVE_MS)
+  const autosave = useAutosave(saveFormDraft, AUTOSAVE_MS)
   let draftWrites = Promise.resolve()
 
   const columns = computed(() => enabledColumns(template.value))
@@ -49,7 +49,7 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     }
   })
 
-  function saveDraft() {
+  function saveFormDraft() {
     const [user, report, step] = [readSession(), filled.value, steps.step.value]
     if (!user || !report) return
     // One after the other, so that each knows the draft that it replaces.
@@ -66,13 +66,13 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     return draft.value?.client_uuid
   }
 
-  function restore(stored: ReportDraft) {
+  function restoreLatestDraft(stored: ReportDraft) {
     draft.value = stored
     setPeriod(submissionPeriod(stored))
     note.value = stored.notes ?? ''
     values.value = new Map([...values.value, ...draftEntries(stored)])
     // An older build's draft is written anew, in the present form and under its period's key.
-    if (stored.sync_status !== 'DRAFT') saveDraft()
+    if (stored.sync_status !== 'DRAFT') saveFormDraft()
   }
 
   /** An empty report on the template's newest draft, or else for its first open period. */
@@ -89,14 +89,14 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     draft.value = null
     checkedKeys.clear()
     setPeriod(null)
-    if (stored) restore(stored)
+    if (stored) restoreLatestDraft(stored)
     if (dates.start) return
     const periods = recentReportingPeriods(chosen.reporting_frequency)
     setPeriod(firstOpenPeriod(periods, earlier, chosen.id))
   }
 
   /** A newer copy of the template leaves what was typed, and gives new columns their blank. */
-  async function takeTemplate(newer: AggregatedTemplate) {
+  async function initialiseReportForm(newer: AggregatedTemplate) {
     if (!template.value) return begin(newer)
     template.value = newer
     values.value = new Map([...blankReportValues(columns.value), ...values.value])
@@ -148,7 +148,7 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     periodMessages,
     messages,
     begin,
-    takeTemplate,
+    initialiseReportForm,
     setValues,
     setDate,
     setNote,

@@ -36,7 +36,7 @@ export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
     return ''
   }
 
-  async function submit({ isZeroConfirmed = false } = {}) {
+  async function submitReportForm({ isZeroConfirmed = false } = {}) {
     if (isSaving.value || submitted.value) return
     isSaving.value = true
     isAskingZero.value = false
@@ -52,7 +52,7 @@ export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
 
   async function next() {
     const step = form.step.value
-    if (step === 'review') return submit()
+    if (step === 'review') return submitReportForm()
     if (step === 'period' && !form.checkPeriod()) return
     if (step === 'fill' && !form.checkFields()) {
       return toast(t('Fix the highlighted fields'), 'danger')
@@ -71,5 +71,5 @@ export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
     submitError.value = ''
   })
 
-  return { submitted, isSaving, isAskingZero, submitError, next, submit, submitAnother }
+  return { submitted, isSaving, isAskingZero, submitError, next, submitReportForm, submitAnother }
 }

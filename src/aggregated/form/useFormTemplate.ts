@@ -46,7 +46,7 @@ export function useFormTemplate(id: number, take: (template: AggregatedTemplate)
     return isWithdrawn ? 'withdrawn' : sent
   }
 
-  async function load(signal: AbortSignal) {
+  async function loadReportTemplate(signal: AbortSignal) {
     if (!(Number.isFinite(id) && id > 0)) {
       return giveUp(t('Report form not found · Going back to Reports'))
     }
@@ -70,7 +70,7 @@ export function useFormTemplate(id: number, take: (template: AggregatedTemplate)
   }
 
   useView({
-    enter: () => run(load, () => (isLoading.value = false)),
+    enter: () => run(loadReportTemplate, () => (isLoading.value = false)),
     leave() {
       cancel()
       wayBack.stop()

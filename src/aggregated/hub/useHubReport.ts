@@ -44,7 +44,7 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
   const isSaving = ref(false)
   const submitError = ref('')
   const draftRead = useLatest()
-  const autosave = useAutosave(saveDraft, AUTOSAVE_MS)
+  const autosave = useAutosave(saveHubDraft, AUTOSAVE_MS)
 
   const columns = computed(() => enabledColumns(report.value?.template))
   const submission = computed(() => report.value && submissionFor(report.value.period))
@@ -63,7 +63,7 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
     submissions.value = await submissionsOfUser(user)
   }
 
-  function saveDraft() {
+  function saveHubDraft() {
     const signedIn = readSession()
     if (signedIn && report.value && !submission.value) void storeDraft(signedIn, report.value)
   }
@@ -76,7 +76,7 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
     submitError.value = ''
   }
 
-  async function open(template: AggregatedTemplate, period: ReportingPeriod) {
+  async function openReportPeriod(template: AggregatedTemplate, period: ReportingPeriod) {
     close()
     report.value = { template, period, values: valuesFor(template), note: '' }
     await draftRead.run(
@@ -106,7 +106,7 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
     change({ values: new Map(report.value?.values).set(key, value) })
   }
 
-  async function submit({ isZeroConfirmed = false } = {}) {
+  async function submitHubReport({ isZeroConfirmed = false } = {}) {
     const filled = report.value
     if (isSaving.value || !filled || submission.value) return
     submitError.value = ''
@@ -149,11 +149,11 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
     submitError,
     submissionFor,
     reloadSubmissions,
-    open,
+    openReportPeriod,
     close,
     follow,
     setValue,
     setNote: (note: string) => change({ note }),
-    submit,
+    submitHubReport,
   }
 })

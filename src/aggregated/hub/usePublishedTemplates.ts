@@ -61,7 +61,7 @@ export function usePublishedTemplates() {
     return rows.map(readTemplate)
   }
 
-  async function pull() {
+  async function pullPublishedTemplates() {
     if (!isOnline.value) {
       trouble.value = 'offline'
       return
@@ -86,6 +86,6 @@ export function usePublishedTemplates() {
     ),
     loadError: computed(() => (trouble.value ? errorOf(trouble.value) : '')),
     readCache: async () => show(await cachedTemplates(country)),
-    pull,
+    pullPublishedTemplates,
   }
 }

@@ -16,8 +16,8 @@ const POLL_MS = 30_000
 
 /** Keeps the templates fresh, and decides which template and period the hub has open. */
 export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
-  const { report, submissions, reloadSubmissions, open, close, follow } = hubReport
-  const { templates, readCache, pull, ...standing } = usePublishedTemplates()
+  const { report, submissions, reloadSubmissions, openReportPeriod, close, follow } = hubReport
+  const { templates, readCache, pullPublishedTemplates, ...standing } = usePublishedTemplates()
   const periods = shallowRef<ReportingPeriod[]>([])
   const isFirstLoad = ref(true)
   const runningRefreshes = ref(0)
@@ -38,11 +38,11 @@ export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
     const isStillOffered = periods.value.some(({ key }) => key === report.value?.period.key)
     if (isStillOffered && report.value?.template.id === template.id) return follow(template)
     const period = firstOpenPeriod(periods.value, submissions.value, template.id)
-    if (period) await open(template, period)
+    if (period) await openReportPeriod(template, period)
   }
 
   async function pullAndChoose() {
-    await pull()
+    await pullPublishedTemplates()
     await reloadSubmissions()
     await chooseTemplateAndPeriod()
   }
@@ -66,7 +66,7 @@ export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
   }
 
   function openPeriod(period: ReportingPeriod) {
-    if (report.value) void open(report.value.template, period)
+    if (report.value) void openReportPeriod(report.value.template, period)
   }
 
   /** Null brings the choice back. */
