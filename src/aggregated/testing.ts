@@ -38,7 +38,7 @@ export function publishTemplate({ state }: AppServer, name: string, ...columns: 
 
 const storedRows = () => dbGetAll(STORES.AGGREGATED_SUBMISSIONS)
 export const storedReports = async () => (await storedRows()).filter(row => !isReportDraft(row))
-export const storedDrafts = async () => (await storedRows()).filter(isReportDraft)
+const storedDrafts = async () => (await storedRows()).filter(isReportDraft)
 
 export function expectDrafts(...drafts: object[]) {
   return vi.waitFor(async () => expect(await storedDrafts()).toMatchObject(drafts), 3000)

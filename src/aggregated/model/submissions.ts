@@ -88,7 +88,7 @@ export function readSubmissionValue(
   return entry.value_boolean ?? (entry.value_numeric === null ? null : entry.value_numeric === 1)
 }
 
-export interface UploadStatus {
+interface UploadStatus {
   state: 'attention' | 'received' | 'waiting'
   text: string
   tone: Tone
