@@ -1,4 +1,4 @@
-import { isRecord } from '@/records/guards'
+import { isRecord, recordList } from '@/records/guards'
 import type { JsonAnswer } from '@/records/server/requestJson'
 import { looseText } from '@/records/values'
 
@@ -9,8 +9,7 @@ export function recordsIn(list: unknown) {
 
 /** The rows of a list that comes bare or as `items`; null when the answer holds no list. */
 export function listedRows({ data }: JsonAnswer) {
-  const list = isRecord(data) ? data.items : data
-  return Array.isArray(list) ? recordsIn(list) : null
+  return recordList(isRecord(data) ? data.items : data)
 }
 
 /** The named fields of a row as texts: a missing one is empty. */

@@ -11,9 +11,10 @@ export const readAlertRows = (items: unknown[]) => items.flatMap(item => readAle
 export const dataOf = ({ data }: JsonAnswer) => (isRecord(data) ? data : {})
 
 /** Why an answer brought no list. */
-export function listErrorText({ failure, status, statusText, message }: JsonAnswer) {
+export function listErrorText({ accepted, failure, status, statusText, message }: JsonAnswer) {
   if (failure === 'timeout') return t('The server did not answer within 15 seconds')
   if (failure) return t('No connection to the server')
+  if (accepted) return t('The answer of the server could not be read')
   const reason = message || statusText || t('The request was refused')
   return tf('The server answered {status}: {reason}', { status, reason })
 }

@@ -4,6 +4,7 @@ import { STORES } from './database/stores'
 import { type Transaction, transact } from './database/transact'
 import { isRecord } from './guards'
 import type { SecondaryCase } from './kinds/secondaryCase'
+import { withPlainFields } from './plainFields'
 import { newClientUuid } from './recordEnvelope'
 import type { JsonObject } from './server/requestJson'
 import { normalizeRecordTimestamps, sqlTimestampNow } from './timestamps'
@@ -40,12 +41,13 @@ function withFlags(row: JsonObject): JsonObject {
 }
 
 /** The case in an answer's `data`, with its lists and linked records; null when it is none. */
-export function readServerCase(data: unknown): ServerCase | null {
+export function readServerCase(sent: unknown): ServerCase | null {
+  const data = withPlainFields(sent)
   if (!isRecord(data) || typeof data.client_uuid !== 'string' || !data.client_uuid) return null
   const rowsOf = (list: unknown, kind: 'other' | 'alert' = 'other') =>
     (Array.isArray(list) ? list : [])
       .filter(isRecord)
-      .map(row => normalizeRecordTimestamps(withFlags(row), kind))
+      .map(row => normalizeRecordTimestamps(withFlags(withPlainFields(row)), kind))
   return {
     ...normalizeRecordTimestamps(withFlags(data), 'case'),
     client_uuid: data.client_uuid,

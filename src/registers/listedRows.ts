@@ -1,4 +1,5 @@
-import { isRecord } from '@/records/guards'
+import { isRecord, recordList } from '@/records/guards'
+import { withPlainFields } from '@/records/plainFields'
 import { type JsonObject, type Query, requestJson } from '@/records/server/requestJson'
 import { normalizeRecordTimestamps } from '@/records/timestamps'
 import { looseText, readCount } from '@/records/values'
@@ -19,7 +20,9 @@ type RowKind = 'screening' | 'case'
 export function readListedRows(list: unknown, kind: RowKind): ListedRow[] {
   return (Array.isArray(list) ? list : []).filter(isRecord).flatMap(row => {
     const client_uuid = looseText(row.client_uuid)
-    return client_uuid ? { ...normalizeRecordTimestamps(row, kind), client_uuid } : []
+    return client_uuid
+      ? { ...normalizeRecordTimestamps(withPlainFields(row), kind), client_uuid }
+      : []
   })
 }
 
@@ -31,7 +34,7 @@ export async function fetchListPage(
   signal: AbortSignal,
 ): Promise<ListPage | null> {
   const { data } = await requestJson(path, { query, signal })
-  if (!isRecord(data)) return null
+  if (!isRecord(data) || !recordList(data.items)) return null
   return {
     items: readListedRows(data.items, kind),
     total: readCount(data.total) ?? 0,

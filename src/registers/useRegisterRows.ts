@@ -49,6 +49,8 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   const paging = reactive({ ...firstPages(''), serverTotal: 0, olderShown: false })
   /** A reload runs and has nothing to show yet. */
   const loading = ref(true)
+  const serverFailed = ref(false)
+  const hasFailed = computed(() => serverFailed.value && isOnline.value)
   const reloads = useLatest()
   const morePages = useLatest()
   let lastRead: readonly Row[] | undefined
@@ -126,6 +128,12 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     show(shown.values(), wanted)
   }
 
+  async function fetchPage(page: number, signal: AbortSignal) {
+    const answer = await rules.fetchServerPage(page, signal)
+    if (!signal.aborted) serverFailed.value = !answer
+    return answer
+  }
+
   function notePage(asked: number, { total, page, pages }: ListPage) {
     Object.assign(paging, {
       serverTotal: total,
@@ -154,7 +162,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     if (hasOtherFilters && stored.value) showFirstPage()
 
     async function load(signal: AbortSignal) {
-      const asked = isOnline.value ? rules.fetchServerPage(1, signal) : null
+      const asked = isOnline.value ? fetchPage(1, signal) : null
       await showStored(signal)
       const page = await asked
       if (!page || signal.aborted) return
@@ -179,7 +187,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     }
     if (!paging.hasMoreServer || !isOnline.value) return
     const asked = paging.serverPage
-    const page = await rules.fetchServerPage(asked, signal)
+    const page = await fetchPage(asked, signal)
     if (!page || signal.aborted) return
     notePage(asked, page)
     await mergeIntoList(page.items, signal, 'oldest')
@@ -192,6 +200,9 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     attentionRows: computed(() => scanForDamagedRecords(stored.value ?? [])),
     paging,
     loading,
+    /** The server gave nothing when it was last asked for a page. */
+    hasFailed,
+    reloading: reloads.loading,
     loadingMore: morePages.loading,
     refreshIdbStats,
     showFirstPage: () => showFirstPage(),

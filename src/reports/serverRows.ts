@@ -1,6 +1,6 @@
 import { storeServerRows } from '@/records/database/serverCopies'
 import type { StoreName } from '@/records/database/stores'
-import { isRecord } from '@/records/guards'
+import { isRecord, recordList } from '@/records/guards'
 import { errorText } from '@/records/logger/errorText'
 import type { Query } from '@/records/server/requestJson'
 import { asListCopy } from '@/records/serverCase'
@@ -25,10 +25,10 @@ export async function fetchAllPages(list: PagedList, signal: AbortSignal): Promi
   const items: ListedRow[] = []
   for (let page = 1; ; page++) {
     const answer = await reportGet(list.path, list.queryOf(page), signal)
-    const failure = loadFailureOf(answer)
+    const data = isRecord(answer.data) ? answer.data : { items: answer.data }
+    const failure = loadFailureOf({ ...answer, data: recordList(data.items) })
     if (failure) return { failure }
 
-    const data = isRecord(answer.data) ? answer.data : { items: answer.data }
     const size = Array.isArray(data.items) ? data.items.length : 0
     items.push(...readListedRows(data.items, list.kind))
     if (page >= list.maxPages || list.isLast({ page, size, pages: readCount(data.pages) || 1 })) {

@@ -47,7 +47,7 @@ export function useRoster() {
   const loadContacts = () => run(signal => adminApi('/poe-contacts', { signal }), takeList)
 
   function takeList(answer: JsonAnswer) {
-    const rows = answer.accepted && answer.data == null ? [] : listedRows(answer)
+    const rows = listedRows(answer)
     hasFailed.value = !rows
     if (!rows) return notifyFailure(answer, t('Failed to load contacts'))
     contacts.value = rows.map(readContact)

@@ -52,10 +52,9 @@ export function inDisplayOrder(reports: ListedReport[]) {
 }
 
 /** Null for what is no page of reports. */
-export function readReportPage(data: unknown) {
-  const sent = data ?? {}
+export function readReportPage(sent: unknown) {
   if (!isRecord(sent)) return null
-  const items = sent.items ?? []
+  const { items } = sent
   if (!Array.isArray(items) || !items.every(isRecord)) return null
   return {
     items: liveSubmissions<JsonObject>(items),

@@ -75,8 +75,7 @@ export const readTemplate = row({
 export type AggregatedTemplate = ReturnType<typeof readTemplate>
 
 /** The rows of a server's list of templates, as it sent them; null when it is something else. */
-export function templateRows(data: unknown): Record<string, unknown>[] | null {
-  const rows = data ?? []
+export function templateRows(rows: unknown): Record<string, unknown>[] | null {
   return Array.isArray(rows) && rows.every(row => readTemplate(row).id > 0) ? rows : null
 }
 

@@ -37,12 +37,14 @@ interface FollowupRequest {
   /** Makes it a POST. */
   body?: JsonObject
   signal?: AbortSignal
+  /** Whether `data` has what was asked for. An answer without it is a failure, and not "nobody". */
+  isWhole?(data: JsonObject): boolean
 }
 
 /** Asks below `/follow-up/`, in the user's name; the parts of the path are encoded here. */
 export async function followupApiRequest(
   path: readonly string[],
-  { query, body, signal }: FollowupRequest = {},
+  { query, body, signal, isWhole }: FollowupRequest = {},
 ): Promise<FollowupAnswer> {
   const user_id = currentUser.value?.id
   const answer = await requestJson(`/follow-up/${path.map(encodeURIComponent).join('/')}`, {
@@ -53,8 +55,9 @@ export async function followupApiRequest(
     signal,
   })
   if (!isUnrefused(answer)) return { failure: failureOf(answer) }
-  const data = answer.body?.data
-  return { failure: null, body: answer.body ?? {}, data: isRecord(data) ? data : {} }
+  const data = isRecord(answer.body?.data) ? answer.body.data : {}
+  if (isWhole && !isWhole(data)) return { failure: { reason: null, status: 0, serverText: '' } }
+  return { failure: null, body: answer.body ?? {}, data }
 }
 
 function failureOf({ ok, status, body, failure }: JsonAnswer): FollowupFailure {

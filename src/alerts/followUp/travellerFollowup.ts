@@ -1,4 +1,4 @@
-import { isRecord } from '@/records/guards'
+import { isRecord, recordList } from '@/records/guards'
 import { looseText, readCount, upperCode } from '@/records/values'
 
 // The server runs each traveller's follow-up, and nothing of it is kept on the phone. A text that
@@ -111,6 +111,10 @@ export function readDetail(data: unknown) {
     contacts: listOf(detail.contacts, readContact),
   }
 }
+
+export const isDetail = (data: Fields) => looseText(data.id) !== ''
+export const isPage = (data: Fields) => recordList(data.rows) !== null
+export const isSummary = (data: Fields) => isRecord(data.counts) || Array.isArray(data.overdue)
 
 export function readPage(data: unknown) {
   const { rows, next_cursor, count } = fieldsOf(data)

@@ -114,7 +114,7 @@ describe('the alert list', () => {
   it.each([
     [{ status: 500, body: { message: 'Down' } }, 'The server answered 500: Down'],
     [{ status: 200, body: '<html>' }, 'The server answered 200'],
-    [{ status: 200, body: { success: true, data: { items: 7 } } }, 'The server answered 200'],
+    [{ status: 200, body: { success: true, data: { items: 7 } } }, 'The answer of the server'],
   ])('takes %j for no answer, and then finds the older alerts', async (fault, text) => {
     raise(server, 'Old', 40 * 24)
     server.fail('/alerts', fault)

@@ -1,4 +1,5 @@
 import { computed, type Ref, ref, shallowRef, watch } from 'vue'
+import { recordList } from '@/records/guards'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { requestJson } from '@/records/server/requestJson'
 import type { SessionUser } from '@/records/session'
@@ -52,8 +53,8 @@ export function useServerAlerts(
       const answer = await requestJson('/alerts', { query, signal, timeoutMs: LIST_TIMEOUT_MS })
       if (signal.aborted) return
       const data = dataOf(answer)
-      const items = data.items ?? []
-      if (!answer.accepted || !Array.isArray(items)) {
+      const items = recordList(data.items)
+      if (!items) {
         error.value = listErrorText(answer)
         return
       }

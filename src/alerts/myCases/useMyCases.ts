@@ -1,5 +1,6 @@
 import { until, whenever } from '@vueuse/core'
 import { computed, onMounted, ref, shallowRef } from 'vue'
+import { recordList } from '@/records/guards'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -38,10 +39,10 @@ export function useMyCases() {
   }
 
   function takeAnswer(answer: JsonAnswer) {
-    error.value = answer.accepted ? '' : listErrorText(answer)
-    if (!answer.accepted) return
     const { items, alerts } = dataOf(answer)
-    served.value = readAlertRows([items, alerts, answer.data].find(Array.isArray) ?? [])
+    const rows = recordList([items, alerts, answer.data].find(Array.isArray))
+    error.value = rows ? '' : listErrorText(answer)
+    if (rows) served.value = readAlertRows(rows)
   }
 
   async function reload() {

@@ -71,7 +71,7 @@ describe('the war room', () => {
   it('says why an alert cannot be shown, and tries again', async () => {
     world.server.fail('/alerts', { status: 500, body: {} })
     await openScreen(`/alerts/${world.open.id}/war-room`, 'pheoc')
-    await appears('Not found Could not load case file.')
+    await appears('Could not load Could not load case file.')
     await press('Retry')
     await appears('Bernard Chomba')
   })

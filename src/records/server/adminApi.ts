@@ -1,8 +1,14 @@
 import { readSession } from '../session'
 import { type JsonAnswer, type RequestOptions, requestJson } from './requestJson'
 
-/** `requestJson` in the name of the signed-in user (`user_id` in the query), without a time limit. */
+const READ_TIMEOUT_MS = 30_000
+
+/**
+ * `requestJson` in the name of the signed-in user (`user_id` in the query). A write has no time
+ * limit: given up and sent again, it might be taken twice.
+ */
 export function adminApi(path: string, options: RequestOptions = {}): Promise<JsonAnswer> {
   const query = { user_id: readSession()?.id, ...options.query }
-  return requestJson(path, { timeoutMs: null, ...options, query })
+  const isRead = !options.method && options.body === undefined
+  return requestJson(path, { timeoutMs: isRead ? READ_TIMEOUT_MS : null, ...options, query })
 }

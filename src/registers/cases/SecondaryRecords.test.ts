@@ -211,8 +211,8 @@ describe('the pull', () => {
   })
 
   test.each([
-    ['is empty', { pages: 0 }, 1, true],
-    ['has more than 20 pages', { pages: 45 }, 20, false],
+    ['is empty', { items: [], pages: 0 }, 1, true],
+    ['has more than 20 pages', { items: [], pages: 45 }, 20, false],
   ])('that %s moves the marker only when complete', async (_, data, asked, moves) => {
     await openRegister()
     const first = marker()

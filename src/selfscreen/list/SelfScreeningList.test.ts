@@ -99,7 +99,7 @@ test('a page that comes while a large cache is read is not replaced by it', asyn
 })
 
 test.each([
-  [cutOff, /no saved copy on this phone yet .* No self-screenings in the last 30 days/],
+  [cutOff, 'no saved copy on this phone yet'],
   [() => server.fail('/self', { status: 500 }), 'Could not load (500) — Fault 500'],
   [answerWithPage, 'Could not load (200)'],
   [() => server.fail('/self', { status: 200, body: { success: true } }), 'Could not load (200)'],
@@ -107,6 +107,7 @@ test.each([
   fail()
   await openScreen(LIST)
   await appears(text)
+  expect(shown('.list-empty')).toEqual([])
   server.recover()
   await press('Retry')
   await showsCards(HERE)

@@ -1,8 +1,8 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
-import { isRecord } from '@/records/guards'
+import { isRecord, recordList } from '@/records/guards'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { dedupeBy } from '@/records/lists'
-import { list, number, row, text } from '@/records/rowReader'
+import { number, row, text } from '@/records/rowReader'
 import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
 import { isFlagSet } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -18,7 +18,7 @@ const PAGE_SIZE = 50
 const SAVED_AT_KEY = 'ss.list.savedAt'
 
 const readPage = row({
-  rows: list(readSummary),
+  rows: rows => recordList(rows)?.map(readSummary) ?? [],
   window: row({ from: text, to: text, all: isFlagSet }),
   page: number,
   pages: number,
@@ -77,7 +77,7 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
   function takeAnswer({ failure, status, message, data }: JsonAnswer, page: number, key: string) {
     online.value = !failure
     error.value = null
-    if (isRecord(data) && Array.isArray(data.rows)) takePage(data, page, key)
+    if (isRecord(data) && recordList(data.rows)) takePage(data, page, key)
     else if (!failure) error.value = { status, message }
     else if (page === 1) void loadCache()
   }

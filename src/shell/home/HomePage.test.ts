@@ -100,7 +100,7 @@ it('prefers live figures, a live 0 too, and falls back to the summary when the n
 })
 
 it('opens with an answer that makes no sense', async () => {
-  const nonsense = { operational_status: 3, screening_today: 'many', alerts: [], sync_health: true }
+  const nonsense = { operational_status: 3, screening_today: 'many', alerts: {}, sync_health: true }
   acceptAll(server, '/home/summary', nonsense)
   acceptAll(server, '/home/live', { screened_today: 'many', open_alerts: {} })
   acceptAll(server, '/dashboard/trend', { series: [null, { total: 'many' }] })

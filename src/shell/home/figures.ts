@@ -1,4 +1,4 @@
-import { readCount } from '@/records/values'
+import { looseText, readCount } from '@/records/values'
 import type { HomeLive, HomeSummary } from './homeData'
 
 export type HomeFigures = ReturnType<typeof homeFigures>
@@ -27,7 +27,7 @@ export function homeFigures(summary: HomeSummary | null, live: HomeLive | null) 
     openAlerts: firstCount(live?.open_alerts, alerts?.open) ?? 0,
     criticalAlerts: firstCount(live?.critical_alerts, alerts?.open_critical) ?? 0,
     nationalAlerts: firstCount(alerts?.open_national) ?? 0,
-    operatingStatus: String(summary?.operational_status || 'NORMAL'),
+    operatingStatus: looseText(summary?.operational_status) || 'NORMAL',
     thisWeek: firstCount(week_snapshot?.this_week) ?? 0,
     vsLastWeek: firstCount(week_snapshot?.vs_last_week) ?? 0,
   }

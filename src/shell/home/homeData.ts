@@ -1,5 +1,5 @@
-import { isRecord } from '@/records/guards'
-import { readCount } from '@/records/values'
+import { isRecord, recordList } from '@/records/guards'
+import { looseText, readCount } from '@/records/values'
 
 /** The server writes some of its sums as text. */
 type Count = number | string | null
@@ -57,8 +57,9 @@ export interface HomeActivityEvent {
   age_minutes: number | null
 }
 
+/** An object without any section is no picture of anything. */
 export function isSummary(value: unknown): value is HomeSummary {
-  return isRecord(value)
+  return isRecord(value) && Object.values(value).some(isRecord)
 }
 
 export function isLive(value: unknown): value is HomeLive {
@@ -79,9 +80,10 @@ export function readTrend(series: unknown): TrendDay[] | null {
 }
 
 export function readActivity(events: unknown): HomeActivityEvent[] | null {
-  if (!Array.isArray(events)) return null
-  return events.filter(isRecord).map(event => {
-    const text = (field: keyof HomeActivityEvent) => String(event[field] ?? '')
+  const sent = recordList(events)
+  if (!sent) return null
+  return sent.map(event => {
+    const text = (field: keyof HomeActivityEvent) => looseText(event[field])
     return {
       type: text('type'),
       entity_uuid: text('entity_uuid'),

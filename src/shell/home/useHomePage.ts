@@ -54,14 +54,18 @@ export function useHomePage() {
   const live = shallowRef<HomeLive | null>(null)
   const trend = shallowRef<TrendDay[]>([])
   const activity = shallowRef(NO_ACTIVITY)
-  /** When all was last asked of the server; 0 before the first time. */
+  /** When all was last loaded from the server; 0 before the first time. */
   const loadedAt = ref(0)
+  const summaryFailed = ref(false)
 
   const audience = computed(() => ({
     user_id: String(user.id),
     scope: homeScopeQuery(roleKey, scope.value),
   }))
-  const figures = computed(() => homeFigures(summary.value, live.value))
+  const figures = computed(() => ({
+    ...homeFigures(summary.value, live.value),
+    ...(summaryFailed.value && !summary.value && { operatingStatus: 'UNKNOWN' }),
+  }))
   /** Empty when nothing is critical or the user has waved it away. */
   const situation = computed(() =>
     stripDismissed.value ? '' : criticalSituation(figures.value, live.value),
@@ -83,7 +87,9 @@ export function useHomePage() {
   }
 
   const summaryRead = useRead('/home/summary', data => {
+    summaryFailed.value = !isSummary(data)
     if (!isSummary(data)) return
+    loadedAt.value ||= Date.now()
     summary.value = data
     writeHomeCache(SUMMARY_CACHE, audience.value, data)
   })
@@ -97,8 +103,8 @@ export function useHomePage() {
     writeHomeCache(TREND_CACHE, audience.value, days)
   })
   const activityRead = useRead('/home/activity?limit=15', data => {
-    const events = readActivity(data?.events) ?? activity.value.events
-    activity.value = data
+    const events = readActivity(data?.events)
+    activity.value = events
       ? { events, loadedAt: Date.now(), failed: false }
       : { ...activity.value, failed: true }
   })
@@ -120,7 +126,7 @@ export function useHomePage() {
     await run(
       () => Promise.all([summaryRead.load(), liveRead.load(), trendRead.load()]),
       () => {
-        loadedAt.value = Date.now()
+        if (!summaryFailed.value) loadedAt.value = Date.now()
         void activityRead.load()
       },
     )
@@ -135,6 +141,7 @@ export function useHomePage() {
     trend.value = []
     activity.value = NO_ACTIVITY
     loadedAt.value = 0
+    summaryFailed.value = false
     void loadHome()
   }
 
@@ -164,6 +171,7 @@ export function useHomePage() {
     activity,
     loading,
     loadedAt,
+    hasFailed: computed(() => summaryFailed.value && isOnline.value),
     queue,
     figures,
     situation,

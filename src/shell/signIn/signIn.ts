@@ -5,6 +5,7 @@ import { applyRoleAlias } from '@/records/roles'
 import { adoptDevice, loadBootstrap } from '@/records/server/bootstrap'
 import { requestJson } from '@/records/server/requestJson'
 import { AUTH_KEY, type AuthSession } from '@/records/session'
+import { looseText } from '@/records/values'
 import { t } from '@/shell/language/translate'
 import { skipsWelcome } from '@/shell/welcome/skipWelcome'
 import { currentUser } from './currentUser'
@@ -54,12 +55,13 @@ export async function afterSignIn(session: AuthSession, router: Router) {
 
 /** Null when the server has not decided, or the phone cannot keep what it decided. */
 async function signInOnline(login: string, password: string): Promise<SignInOutcome | null> {
-  const { body, failure } = await requestJson('/auth/login', {
+  const { body, status, failure } = await requestJson('/auth/login', {
     body: { login, password },
     headers: { 'X-Requested-With': 'XMLHttpRequest' },
     timeoutMs: SIGN_IN_TIMEOUT_MS,
   })
-  if (!body) return giveUpOnline(failure === 'timeout' ? ' (timed out)' : '')
+  // A server that is out of order has not judged the password.
+  if (!body || status >= 500) return giveUpOnline(failure === 'timeout' ? ' (timed out)' : '')
   if (body.success !== true) return { refusal: readRefusal(body) }
   const user = applyRoleAlias(body.data)
   if (!isSignedInUser(user)) return { refusal: readRefusal({}) }
@@ -103,7 +105,7 @@ function isSignedInUser(user: unknown): user is AuthSession {
 
 function readRefusal({ message, error }: Record<string, unknown>): SignInRefusal {
   return {
-    message: message ? String(message) : t('Login failed.'),
+    message: looseText(message) || t('Login failed.'),
     detail: isRecord(error) ? readDetail(error) : '',
     byServer: true,
   }

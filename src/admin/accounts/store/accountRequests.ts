@@ -65,10 +65,10 @@ export function isUnanswered({ accepted, failure, ok, body }: JsonAnswer) {
   return !accepted && (failure !== null || (ok && body?.success !== false))
 }
 
-/** None when the server does not list them, for whatever reason. */
+/** Null when the server does not list them, for whatever reason. */
 export async function fetchServerUsers(query: Query, signal?: AbortSignal) {
   const headers = { 'Content-Type': 'application/json' }
-  return listedRows(await requestJson('/users', { query, headers, signal })) ?? []
+  return listedRows(await requestJson('/users', { query, headers, signal }))
 }
 
 /**
@@ -79,7 +79,7 @@ export async function reconcileUsernameConflict(account: UserAccount, user: Auth
   const isSame = (a: unknown, b: string) => trimmedText(a).toLowerCase() === b.trim().toLowerCase()
   if (!account.username.trim()) return false
   const listed = await fetchServerUsers({ user_id: user.id, poe_code: user.poe_code })
-  const holder = listed.find(({ username }) => isSame(username, account.username))
+  const holder = listed?.find(({ username }) => isSame(username, account.username))
   if (!holder?.id || !isSame(holder.full_name, account.full_name)) return false
   await upsertServerUsers([holder])
   if (account.client_uuid !== serverKey(holder.id)) {

@@ -16,6 +16,7 @@ export function useAccounts() {
   /** These two also narrow what the server is asked for. */
   const roleFilter = ref('')
   const poeFilter = ref('')
+  const listFailed = ref(false)
   const reading = useLatest()
   const pulling = useLatest()
   let seriesUnderWay = 0
@@ -32,7 +33,8 @@ export function useAccounts() {
       const poe_code = user.poe_code && (poeFilter.value || user.poe_code)
       const query = { user_id: user.id, poe_code, role_key: roleFilter.value }
       const listed = await fetchServerUsers(query, signal)
-      if (!listed.length) return
+      if (!signal.aborted) listFailed.value = !listed
+      if (!listed?.length) return
       await upsertServerUsers(listed)
       await showStored()
     })
@@ -65,6 +67,7 @@ export function useAccounts() {
     pending: computed(() => all.value.filter(isPending)),
     damaged: computed(() => all.value.filter(isDamagedUser)),
     loading: pulling.loading,
+    hasFailed: computed(() => listFailed.value && isOnline.value),
     roleFilter,
     poeFilter,
     loadUsers,

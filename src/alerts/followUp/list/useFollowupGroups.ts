@@ -8,6 +8,8 @@ import {
   FOLLOWUP_GROUPS,
   type FollowupGroup,
   type FollowupSummary,
+  isPage,
+  isSummary,
   readPage,
   readSummary,
   type TravellerFollowup,
@@ -82,7 +84,7 @@ export function useFollowupGroups() {
     summaryError.value = ''
     const startedAt = performance.now()
     const ask = (signal: AbortSignal) =>
-      followupApiRequest(['queue'], { query: { summary: 1 }, signal })
+      followupApiRequest(['queue'], { query: { summary: 1 }, signal, isWhole: isSummary })
     const isNewest = await summaryLoad.run(ask, answer => {
       if (answer.failure) summaryError.value = reportFailedLoad('summary', answer.failure)
       else takeSummary(readSummary(answer.body), performance.now() - startedAt)
@@ -116,7 +118,7 @@ export function useFollowupGroups() {
     lastAsked.value = key
     const query = { group: key, limit: PAGE_SIZE, cursor }
     const isNewest = await pageLoad.run(
-      signal => followupApiRequest(['queue'], { query, signal }),
+      signal => followupApiRequest(['queue'], { query, signal, isWhole: isPage }),
       answer => change(key, withPage(key, answer)),
     )
     // A cursor that stands still would be asked for without end.

@@ -8,6 +8,7 @@ import {
   type FollowupContact,
   type FollowupDetail,
   type FollowupOutcome,
+  isDetail,
   readDetail,
   type TravellerFollowup,
 } from '../travellerFollowup'
@@ -72,7 +73,7 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
     if (!traveller.value) return
     const { id } = traveller.value
     await detailLoad.run(
-      signal => followupApiRequest([id], { signal }),
+      signal => followupApiRequest([id], { signal, isWhole: isDetail }),
       answer => {
         if (answer.failure) detailError.value = reportFailedLoad('detail', answer.failure, { id })
         else takeDetail(id, answer.data)

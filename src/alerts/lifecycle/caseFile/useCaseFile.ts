@@ -30,6 +30,8 @@ export function useCaseFile(alertId: Readonly<Ref<number>>) {
   const loading = ref(false)
   const loadingFresh = ref(false)
   const isStale = ref(false)
+  /** The server gave nothing when it was last asked. */
+  const hasFailed = ref(false)
   const cachedAt = ref<string | null>(null)
   const lastError = shallowRef<LoadError | null>(null)
   let shownTicket = 0
@@ -39,7 +41,7 @@ export function useCaseFile(alertId: Readonly<Ref<number>>) {
 
   function clear() {
     data.value = cachedAt.value = lastError.value = null
-    loading.value = loadingFresh.value = isStale.value = false
+    loading.value = loadingFresh.value = isStale.value = hasFailed.value = false
     shownTicket = 0
   }
   watch(alertId, clear, { flush: 'sync' })
@@ -71,7 +73,9 @@ export function useCaseFile(alertId: Readonly<Ref<number>>) {
     const { alertId: id, userId: uid } = asked
     const answer = await alertApiRequest('GET', `/alerts/${id}/case-file`, { uid })
     if (!answer.ok) return answer
-    const fresh = isRecord(answer.data) ? answer.data : {}
+    const fresh = answer.data
+    // It would take the place of the phone's copy.
+    if (!isRecord(fresh) || !isRecord(fresh.alert)) return { ...answer, ok: false, message: '' }
     if (ticket > (storedTickets.get(id) ?? 0)) {
       storedTickets.set(id, ticket)
       writeCaseFileCache(id, uid, fresh)
@@ -99,6 +103,7 @@ export function useCaseFile(alertId: Readonly<Ref<number>>) {
     const answer = isOnline.value ? await fetchCaseFile(asked, ticket) : null
     if (!isShowing(asked)) return null
     if (ticket === askedTicket) {
+      hasFailed.value = answer?.ok === false
       if (answer?.ok === false && !cached) {
         recordLastError(asked, answer, t('Could not load case file.'))
       }
@@ -107,6 +112,6 @@ export function useCaseFile(alertId: Readonly<Ref<number>>) {
     return caseFile.value
   }
 
-  const state = { caseFile, loading, loadingFresh, isStale, cachedAt, lastError }
+  const state = { caseFile, loading, loadingFresh, isStale, hasFailed, cachedAt, lastError }
   return { state, isShowing, load, change, recordLastError }
 }

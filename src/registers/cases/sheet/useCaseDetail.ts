@@ -1,8 +1,10 @@
 import { type Ref, ref } from 'vue'
 import { type LocationQuery, useRouter } from 'vue-router'
 import { errorText } from '@/records/logger/errorText'
+import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
+import { castrelToast } from '@/shell/widgets/toasts'
 import { isSynced } from '../../rowSync'
 import { useOpenRecord } from '../../useOpenRecord'
 import type { RegisterRows } from '../../useRegisterRows'
@@ -78,6 +80,7 @@ export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address:
     const row = await openCaseFromQuery(name)
     if (handledName !== name) return
     if (row) await openCaseDetail(row)
+    else if (list.hasFailed.value) void castrelToast(t('Unable to open record.'), 'danger')
     else caseNotFound.value = true
   }
 

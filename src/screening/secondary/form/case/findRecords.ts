@@ -5,6 +5,7 @@ import { transact } from '@/records/database/transact'
 import { isRecord } from '@/records/guards'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
+import { withPlainFields } from '@/records/plainFields'
 import { type Query, requestJson } from '@/records/server/requestJson'
 import { fullCopyVersion, isUnfiledListCopy, storeServerCase } from '@/records/serverCase'
 import type { AuthSession } from '@/records/session'
@@ -31,7 +32,7 @@ async function askServer(path: string, query: Query) {
 async function askAboutReferral(uuid: string, user: AuthSession) {
   const path = `/notifications/by-uuid/${encodeURIComponent(uuid)}`
   const data = await askServer(path, { user_id: user.id })
-  return isRecord(data) ? data : {}
+  return isRecord(data) ? withPlainFields(data) : {}
 }
 
 /** Gives the screening as the phone holds it afterwards; its own unsent one is never replaced. */
@@ -124,7 +125,7 @@ export async function findPrimaryRecord(referral: ReferralNotification, user: Au
     per_page: 1,
   })
   const rows = isRecord(data) ? data.items : data
-  return (await keepScreening(Array.isArray(rows) ? rows[0] : null)) ?? stored
+  return (await keepScreening(Array.isArray(rows) ? withPlainFields(rows[0]) : null)) ?? stored
 }
 
 /** The newest case that can be worked on; one under an earlier key of the referral gets its uuid. */

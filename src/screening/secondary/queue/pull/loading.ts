@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { kick } from '@/records/sync'
 import { sqlTimestampNow } from '@/records/timestamps'
@@ -27,6 +27,7 @@ export function createQueueLoader(context: QueueContext) {
   const loading = ref(true)
   const loadingMore = ref(false)
   const pulling = ref(false)
+  const pullFailed = ref(false)
   const lastRefreshAt = ref(deviceStorage.get(LAST_REFRESH_KEY))
   const paging = reactive({
     localOffset: 0,
@@ -50,6 +51,13 @@ export function createQueueLoader(context: QueueContext) {
     paging.localOffset = offset + LOCAL_PAGE_SIZE
     paging.hasMoreLocal = rows.length === LOCAL_PAGE_SIZE
     return rows
+  }
+
+  /** An empty queue is good news only when the server has said so. */
+  async function heard<Page>(asked: Promise<Page | null>) {
+    const answer = await asked
+    pullFailed.value = !answer && isOnline.value
+    return answer
   }
 
   function notePosition({ page, pages, total }: ServerPage) {
@@ -106,7 +114,7 @@ export function createQueueLoader(context: QueueContext) {
   async function pullAndPurge() {
     // Without the store there is nothing to purge, but the server's rows may still be written.
     const rowsBefore = await readOutlines().catch(() => [])
-    const pulled = await fetchFirstPages(context)
+    const pulled = await heard(fetchFirstPages(context))
     if (ended.aborted) return
     if (!pulled?.items.length && !pulled?.serverTimeMs) forgetQueueMarker()
     if (!pulled) return
@@ -134,7 +142,8 @@ export function createQueueLoader(context: QueueContext) {
     try {
       const rows = paging.hasMoreLocal ? await takeLocalPage(paging.localOffset) : []
       if (rows.length > 0) return list.merge(rows)
-      const answer = paging.hasMoreServer && (await fetchServerPage(context, paging.nextServerPage))
+      const answer =
+        paging.hasMoreServer && (await heard(fetchServerPage(context, paging.nextServerPage)))
       if (!answer) return
       notePosition(answer)
       await writeToIdb(context, answer.items)
@@ -156,7 +165,7 @@ export function createQueueLoader(context: QueueContext) {
   async function pullChanges() {
     pulling.value = true
     try {
-      const changes = await fetchServerPage(context, 1, readQueueMarker())
+      const changes = await heard(fetchServerPage(context, 1, readQueueMarker()))
       if (changes) await takePulled(changes)
       await reconcileStaleNotifications()
       recount()
@@ -173,7 +182,7 @@ export function createQueueLoader(context: QueueContext) {
     forgetQueueMarker()
     try {
       list.merge(await takeLocalPage(0))
-      const pulled = await fetchFirstPages(context)
+      const pulled = await heard(fetchFirstPages(context))
       if (pulled) {
         notePosition(pulled)
         await takePulled(pulled)
@@ -191,6 +200,7 @@ export function createQueueLoader(context: QueueContext) {
     loading,
     loadingMore,
     pulling,
+    hasFailed: computed(() => pullFailed.value && isOnline.value),
     lastRefreshAt,
     paging,
     loadReferralQueue,

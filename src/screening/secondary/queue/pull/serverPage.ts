@@ -1,5 +1,5 @@
 import { updateServerSkew } from '@/records/clock'
-import { isRecord } from '@/records/guards'
+import { isRecord, recordList } from '@/records/guards'
 import { requestJson } from '@/records/server/requestJson'
 import { normalizeRecordTimestamps, parseTimestamp } from '@/records/timestamps'
 import { isFlagSet, looseText, readCount, upperCode } from '@/records/values'
@@ -84,11 +84,13 @@ export async function fetchServerPage(
     query: { user_id: user.id, status: 'ALL', page, per_page: SERVER_PAGE_SIZE, updated_after },
     signal: ended,
   })
-  if (!isRecord(data) || !Array.isArray(data.items)) return null
+  if (!isRecord(data)) return null
+  const items = recordList(data.items)
+  if (!items) return null
   const serverTimeMs = parseTimestamp(data.server_time, 'server')
   if (serverTimeMs) updateServerSkew(serverTimeMs)
   return {
-    items: data.items.map(readQueueItem).filter(item => item !== null),
+    items: items.map(readQueueItem).filter(item => item !== null),
     total: readCount(data.total) ?? 0,
     page: readCount(data.page) || page,
     pages: readCount(data.pages) || 1,
