@@ -106,7 +106,7 @@ test('a war room draws from its copy before the server answers, and only for its
   await next.evaluate(async () => void (await navigator.serviceWorker.ready))
   await next.context().setOffline(true)
   await goTo(next, `/alerts/${alertOf('Augustin Mbuyi').id}/war-room`)
-  await next.getByText('This case is no longer accessible.').waitFor()
+  await next.getByText('No connection · Connect and try again').waitFor()
 
   // Both warnings of an offline opening can be read.
   const boxOf = (text: RegExp) => next.locator('ion-toast').getByText(text).boundingBox()
