@@ -9,10 +9,10 @@ declare global {
 }
 
 /**
- * Fails on a serious or critical finding in what the page shows now. `excused` names the rules
- * that a fixed wording of the screen cannot meet.
+ * The serious and critical findings in what the page shows now. `excused` names the rules that
+ * a fixed wording of the screen cannot meet.
  */
-export async function expectAccessible(page: Page, excused: string[] = []) {
+export async function seriousFindings(page: Page, excused: string[] = []) {
   if (!(await page.evaluate(() => Boolean(window.axe)))) await page.evaluate(axe.source)
   const violations = await page.evaluate(async () => {
     // Colours are measured, so whatever fades in must have arrived.
@@ -24,8 +24,11 @@ export async function expectAccessible(page: Page, excused: string[] = []) {
     const results = await window.axe?.run(document, { rules, resultTypes: ['violations'] })
     return results?.violations ?? []
   })
-  const findings = violations
+  return violations
     .filter(({ id, impact }) => /serious|critical/.test(impact ?? '') && !excused.includes(id))
     .flatMap(({ id, nodes }) => nodes.map(node => `${id} at ${node.html}: ${node.failureSummary}`))
-  expect(findings).toEqual([])
+}
+
+export async function expectAccessible(page: Page, excused: string[] = []) {
+  expect(await seriousFindings(page, excused)).toEqual([])
 }

@@ -7,10 +7,9 @@ import { PRACTICE_PASSWORD } from '../app-server/accounts'
 import { type AppServer, BASE_PATH, createAppServer } from '../app-server/appServer'
 import type { FaultyServer } from '../app-server/faults'
 import { createUpdateService } from '../app-server/updateService'
-import { CAPABILITY_KEYS } from '../src/shell/capabilities'
-import { TOUR_VERSION } from '../src/shell/tours/welcomeTour'
 import { UPDATE_SERVICE_PATH } from '../tools/appServerPlugin.mjs'
 import { ensureChromium } from '../tools/setup.mjs'
+import { usedPhone } from './screenWalk'
 
 export const PHONE = { width: 390, height: 844 }
 export const SMALL_PHONE = { width: 360, height: 640 }
@@ -29,12 +28,6 @@ export interface RunningApp {
 function isExpected(message: string) {
   // The browser itself reports every refused or broken request; the tests cause these on purpose.
   return message.startsWith('Failed to load resource')
-}
-
-/** A phone that has shown its welcome tour: it would cover what a test wants to press. */
-function withoutTour(url: string): BrowserContextOptions['storageState'] {
-  const localStorage = [{ name: CAPABILITY_KEYS.TOUR_SEEN, value: TOUR_VERSION }]
-  return { cookies: [], origins: [{ origin: new URL(url).origin, localStorage }] }
 }
 
 function serveBuilt(server: AppServer, updateService: FaultyServer, root: string) {
@@ -96,7 +89,7 @@ export function useApp({ practice, root = () => inject('builtApp') }: AppOptions
       const context = await browser.newContext({
         viewport: PHONE,
         hasTouch: true,
-        storageState: withoutTour(site.url),
+        storageState: usedPhone(site.url),
         ...options,
       })
       context.setDefaultTimeout(15_000)

@@ -58,28 +58,10 @@ function untranslated(page: Page) {
   return page.evaluate(() => localStorage.getItem('qw_poe_t_queue'))
 }
 
-test('every screen of the menu speaks French by itself', async () => {
-  const { page } = await enterInFrench('national')
-  const menu = page.getByRole('navigation', { name: french('Application navigation') })
-  await openMenu(page, french('Open the menu'))
-  const screens = menu.locator('button.item:not([aria-current])')
-  const home = page.locator('.ion-page.home')
-  const count = await screens.count()
-  expect(count).toBeGreaterThan(5)
-  for (let index = 0; index < count; index += 1) {
-    await screens.nth(index).click()
-    await home.waitFor({ state: 'hidden' })
-    await page.goBack()
-    await home.waitFor()
-    await openMenu(page, french('Open the menu'))
-  }
-  expect(await untranslated(page)).toBeNull()
-})
-
-test.each(['100%', '200%'])('home fits a small phone in French at %s text', async fontSize => {
+test('home fits a small phone in French at twice the size of text', async () => {
   const { page } = await enterInFrench('post')
   await page.setViewportSize(SMALL_PHONE)
-  await page.addStyleTag({ content: `html { font-size: ${fontSize} }` })
+  await page.addStyleTag({ content: 'html { font-size: 200% }' })
   await page.locator('.week-card').waitFor()
   const cut = await page
     .locator('.home .column *:not(svg *)')

@@ -1,0 +1,90 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { seriousFindings } from './accessibility'
+import { SMALL_PHONE, useApp } from './app'
+import { addressOf, SCREENS } from './screens'
+import { screenWalk, usedPhone } from './screenWalk'
+
+const app = useApp({ practice: true })
+
+/** For all screens of one account, on a machine that has much else to do. */
+const TEST_MS = 15 * 60_000
+/** Buttons such as a list's rows have a short name of fixed wording, and show more than it. */
+const FIXED_NAMES = ['label-content-name-mismatch']
+
+/** The texts that reach over the edge of the phone; what is swiped or ends in "…" may. */
+function overTheEdge(page: Page) {
+  return page.evaluate(() => {
+    function isHeldIn(part: Element | null): boolean {
+      if (!part || part.matches('ion-content, ion-menu, .screen__head')) return false
+      const { overflowX, textOverflow } = getComputedStyle(part)
+      const holds = /auto|scroll/.test(overflowX) || textOverflow === 'ellipsis'
+      return holds || part.matches('.visually-hidden') || isHeldIn(part.parentElement)
+    }
+    const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+    const range = document.createRange()
+    const texts: string[] = []
+    while (walker.nextNode()) {
+      const { parentElement, textContent } = walker.currentNode
+      if (!textContent?.trim() || !parentElement?.checkVisibility()) continue
+      range.selectNode(walker.currentNode)
+      const { left, right } = range.getBoundingClientRect()
+      if ((left < 0 || right > innerWidth) && !isHeldIn(parentElement)) texts.push(textContent)
+    }
+    return texts
+  })
+}
+
+/** The texts that wait for the outside translation. */
+function untranslated(page: Page) {
+  return page.evaluate(() => {
+    const queue: { key: string }[] = JSON.parse(localStorage.getItem('qw_poe_t_queue') ?? '[]')
+    return queue.map(({ key }) => key)
+  })
+}
+
+const USERNAMES = [...new Set(SCREENS.map(({ username }) => username))]
+const WALKS = USERNAMES.flatMap(username => ['fr', 'pt'].map(lang => ({ username, lang })))
+
+test.each(WALKS)(
+  'the screens of $username are accessible, fit a small phone and speak $lang by themselves',
+  async ({ username, lang }) => {
+    const page = await app.open({
+      viewport: SMALL_PHONE,
+      reducedMotion: 'reduce',
+      serviceWorkers: 'block',
+      storageState: usedPhone(app.url, lang),
+    })
+    page.setDefaultTimeout(90_000)
+    const isOutside = (url: URL) => url.origin !== new URL(app.url).origin
+    await page.route(isOutside, route => route.abort())
+    const walk = screenWalk(page)
+    const faults: string[] = []
+    const lacking = new Set<string>()
+
+    async function inspect(name: string) {
+      // Roles, names and colours are the same in every language.
+      const findings = lang === 'fr' ? await seriousFindings(page, FIXED_NAMES) : []
+      const cut = (await overTheEdge(page)).map(text => `"${text}" is cut`)
+      const english = (await untranslated(page)).filter(text => !lacking.has(text))
+      for (const text of english) lacking.add(text)
+      const all = [...findings, ...cut, ...english.map(text => `"${text}" is not translated`)]
+      faults.push(...all.map(fault => `${name}: ${fault}`))
+    }
+
+    await page.getByRole('dialog').waitFor()
+    await inspect('sign-in')
+    await walk.signIn(username)
+    await page.keyboard.press('Control+k')
+    await page.getByRole('listbox').waitFor()
+    await inspect('command palette')
+    await page.keyboard.press('Escape')
+    for (const screen of SCREENS.filter(one => one.username === username)) {
+      for await (const view of walk.views(addressOf(screen, app.server.state))) {
+        await inspect(`${screen.name} ${view}`)
+      }
+    }
+    expect(faults).toEqual([])
+  },
+  TEST_MS,
+)
