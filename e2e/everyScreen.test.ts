@@ -11,6 +11,8 @@ const app = useApp({ practice: true })
 const TEST_MS = 15 * 60_000
 /** Buttons such as a list's rows have a short name of fixed wording, and show more than it. */
 const FIXED_NAMES = ['label-content-name-mismatch']
+/** Some makers give their phones wider letters than the usual ones. */
+const WIDE_LETTERS = ":root { --font: Verdana, 'DejaVu Sans', sans-serif }"
 
 /** The texts that reach over the edge of the phone; what is swiped or ends in "…" may. */
 function overTheEdge(page: Page) {
@@ -72,9 +74,14 @@ test.each(WALKS)(
       faults.push(...all.map(fault => `${name}: ${fault}`))
     }
 
+    await page.addStyleTag({ content: WIDE_LETTERS })
     await page.getByRole('dialog').waitFor()
     await inspect('sign-in')
     await walk.signIn(username)
+    await walk.open('/home')
+    await page.locator('.home .screen__bar > button').first().click()
+    await walk.settled()
+    await inspect('home and menu')
     await page.keyboard.press('Control+k')
     await page.getByRole('listbox').waitFor()
     await inspect('command palette')

@@ -3,7 +3,7 @@ import type { AuthSession } from '@/records/session'
 import { formatDateTime } from '@/records/timeText'
 import { looseText } from '@/records/values'
 import { poeDisplayName, riskLevelLabel } from '@/screening/secondary/labels'
-import { t, tf } from '@/shell/language/translate'
+import { t, tf, tKnown } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import type { DetailRow } from '@/shell/widgets/detailRow'
 import { agoText, isPlaceCode, isPlaceName, lookupPoeName, sentenceCase } from '@/shell/wording'
@@ -21,8 +21,8 @@ const RISK_TONES = new Map<unknown, Tone>([
   ['MEDIUM', 'info'],
 ])
 
-/** The English words for a code, as they are shown; empty for none. */
-export const shownWords = (label: string) => label && t(label)
+/** The English words for a code, as they are shown; empty for none. They may be a record's own. */
+export const shownWords = (label: string) => label && tKnown(label)
 
 /** A code that no table knows, as it is shown. */
 export const codeWords = (code: unknown) => shownWords(sentenceCase(code))
@@ -73,7 +73,7 @@ export function shortDeviceId(deviceId: unknown) {
 /** Only the name of a known code is translated: anything else was typed. */
 export function countryText(code: unknown) {
   const name = countryDisplayName(code)
-  return name === looseText(code).trim() ? name : t(name)
+  return name === looseText(code).trim() ? name : tKnown(name)
 }
 
 // A place is named as the user's own account names it, and never by its code.

@@ -110,9 +110,9 @@ function clinicalTags(row: SecondaryRegisterRow) {
   const { syndrome_classification: syndrome, final_disposition: disposition } = row
   const { top_disease: top, triage_category: triage } = row
   return present<Tag>([
-    syndrome && { text: t(syndromeLabel(syndrome)) },
+    syndrome && { text: shownWords(syndromeLabel(syndrome)) },
     disposition && {
-      text: t(dispositionLabel(disposition)),
+      text: shownWords(dispositionLabel(disposition)),
       tone: DISPOSITION_TONES.get(shortDisposition(disposition)),
     },
     top?.disease_code && {

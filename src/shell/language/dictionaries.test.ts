@@ -1,8 +1,10 @@
 import { describe, expect, it } from 'vitest'
 import countries from '@/reference/data/countries.json'
 import { countryName } from '@/screening/primary/journey/countryOptions'
+import { SYNDROME_CATALOGUE } from '@/screening/secondary/form/data/syndromes'
 import { MODEL_CATALOGUE } from '@/settings/models/data/modelCatalogue'
 import { bundledHelpContent } from '@/shell/help/helpContent'
+import { sentenceCase } from '@/shell/wording'
 import { files as fr } from './data/fr'
 import { files as pt } from './data/pt'
 
@@ -79,6 +81,7 @@ const fromData = [
   ]),
   ...MODEL_CATALOGUE.filter(model => !model.__test_fixture).map(({ label }) => label),
   ...countries.map(({ code2, name }) => countryName(code2, [{ code: code2, name }])),
+  ...[...SYNDROME_CATALOGUE.keys(), 'URGENT', 'NON_URGENT', 'EMERGENCY'].map(sentenceCase),
   ...['CRITICAL', 'VERY HIGH', 'HIGH', 'MODERATE', 'MEDIUM', 'LOW', 'MINIMAL'],
 ]
 
