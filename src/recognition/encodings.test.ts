@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, it } from 'vitest'
 import { base45Decode, base64UrlToBytes, bytesToBase64 } from './encodings'
 

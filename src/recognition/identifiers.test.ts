@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { afterEach, expect, it, vi } from 'vitest'
 import { sha256HexOfText, uuidV7 } from './identifiers'
 

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, test } from 'vitest'
 import { CASE_FIELD_NORMALIZERS, optionalCaseFields } from './caseFields'
 import { dedupeBy } from './lists'

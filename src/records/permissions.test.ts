@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, test } from 'vitest'
 import { canActOnAlert, featureForRoute, hasPermission, PERMISSION_MATRIX } from './permissions'
 import { ROLES } from './roles'

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, it } from 'vitest'
 import { countryFromText, NATIONALITY_WORDS } from './countryFromText'
 import { findStateByCode } from './states'

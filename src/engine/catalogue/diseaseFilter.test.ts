@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, test } from 'vitest'
 import { createDiseaseCatalogue } from '../diseaseCatalogue'
 import { type ChipId, FILTER_CHIPS, filterDiseases } from './diseaseFilter'

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { EXPOSURE_CATALOG } from '../data/exposureCatalog'
 import { loadDiseaseEngine } from '../loadDiseaseEngine'

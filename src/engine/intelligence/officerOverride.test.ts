@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, test } from 'vitest'
 import { VHF_BLEEDING_EVIDENCE } from './bleedingSigns'
 import { answerFor, codes, engine } from './testingEngine'

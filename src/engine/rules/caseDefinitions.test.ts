@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, test } from 'vitest'
 import { DISEASE_IDS } from '../data/diseaseIds'
 import { createDiseaseCatalogue } from '../diseaseCatalogue'

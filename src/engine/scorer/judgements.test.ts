@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { describe, expect, test } from 'vitest'
 import { createDiseaseCatalogue } from '../diseaseCatalogue'
 import { ihrEscalationRules, listPheicDiseases } from '../rules/ihrEscalationRules'

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { editFusedField } from '../fieldEvidence'
 import { draftDisplayName, emptyIdentityDraft, identityKey } from '../identityDraft'

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { DraftSource } from '../fieldEvidence'
 import type { CapturedValue, CapturePass } from './capturePass'

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { describe, expect, it } from 'vitest'
 import { mrzCheckDigit, replaceAt } from './characters'
 import { ISSUER_NUMBER_PATTERNS, issuerNumberPattern } from './issuerNumberPattern'

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { formatDocumentDate } from './documentDate'
 import { type DateKind, findLabelledDate, looseIsoDate, parsePrintedDate } from './printedDate'

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, test } from 'vitest'
 import { areaPath, polyline, sparkPoints } from '@/shell/widgets/figures/sparkLine'
 import { symptomaticRing, TREND_BOX, WEEK_BOX } from './charts'

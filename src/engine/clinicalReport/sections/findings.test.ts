@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, test } from 'vitest'
 import { NO_POINTS } from '../../intelligence/noPoints'
 import { codes, diagnosis } from '../../intelligence/testingEngine'

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, test } from 'vitest'
 import type { ScoredDiseaseRecord } from '../../diseaseRecord'
 import { diagnosis, engine } from '../../intelligence/testingEngine'

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { SyncRecord } from '../syncFields'
 import { type BackoffOptions, computeBackoffMs, isWaitingForRetry, parseRetryAfter } from './waits'

@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { describe, expect, test } from 'vitest'
 import type { FieldDecision } from '@/recognition/fieldEvidence'
 import { newCaptureSession } from '@/recognition/fusion/capturePass'

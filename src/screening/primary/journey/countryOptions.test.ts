@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { beforeEach, expect, test, vi } from 'vitest'
 import { initCountries } from '@/reference/countries'
 import { flagEmoji } from '@/reference/flagEmoji'

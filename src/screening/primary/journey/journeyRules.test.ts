@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, test } from 'vitest'
 import { buildSettings } from '@/buildSettings'
 import { EBOLA_PRONE_ALPHA2 } from '@/records/countryRules'

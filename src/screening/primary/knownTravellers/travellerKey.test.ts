@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { describe, expect, test } from 'vitest'
 import { findRecentRepeat, isRepeatOf, type TravellerCrossing } from './repeatDetection'
 import { sameDocumentHolder, type TravellerIdentity, travellerKeyOf } from './travellerKey'

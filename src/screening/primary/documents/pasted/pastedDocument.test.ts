@@ -1,3 +1,4 @@
+// @vitest-environment node
 import { expect, test } from 'vitest'
 import { mrzCheckDigit } from '@/recognition/mrz/characters'
 import { passportLines } from '@/recognition/mrz/testDocuments'
