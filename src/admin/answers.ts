@@ -2,11 +2,6 @@ import { isRecord, recordList } from '@/records/guards'
 import type { JsonAnswer } from '@/records/server/requestJson'
 import { looseText } from '@/records/values'
 
-/** The objects of a list; none for anything else. */
-export function recordsIn(list: unknown) {
-  return Array.isArray(list) ? list.filter(isRecord) : []
-}
-
 /** The rows of a list that comes bare or as `items`; null when the answer holds no list. */
 export function listedRows({ data }: JsonAnswer) {
   return recordList(isRecord(data) ? data.items : data)

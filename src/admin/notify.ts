@@ -1,10 +1,6 @@
-import { castrelToast } from '@/shell/widgets/toasts'
+import { toaster } from '@/shell/widgets/toaster'
 
 export type NoticeTone = 'success' | 'warning' | 'danger'
 
-const DURATION_MS = 2800
-
-/** The toast of the administration screens: one at a time. */
-export function notify(text: string, tone: NoticeTone, duration = DURATION_MS) {
-  void castrelToast(text, tone, { duration, replace: true })
-}
+/** The toast of the administration screens. */
+export const notify = toaster(2800)

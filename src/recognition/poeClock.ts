@@ -1,3 +1,5 @@
+import { dateKeyOf } from '@/records/calendar'
+
 function dayFormatter(timeZone?: string) {
   return new Intl.DateTimeFormat('en-US', {
     timeZone,
@@ -41,7 +43,5 @@ export const poeTodayPlus = (days: number) => addDaysIso(poeToday(), days)
 export function addDaysIso(isoDate: string, days: number): string {
   const date = new Date(`${isoDate}T00:00:00Z`)
   date.setUTCDate(date.getUTCDate() + days)
-  return utcDateIso(date)
+  return dateKeyOf(date)
 }
-
-export const utcDateIso = (date: Date) => date.toISOString().slice(0, 10)

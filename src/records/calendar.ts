@@ -38,7 +38,8 @@ function onServerClock(value: unknown, mode?: ClockMode): Date | null {
   return time === 0 || Number.isNaN(date.getTime()) ? null : date
 }
 
-const dateKeyOf = (date: Date) => date.toISOString().slice(0, 10)
+/** YYYY-MM-DD by the UTC fields of a date. */
+export const dateKeyOf = (date: Date) => date.toISOString().slice(0, 10)
 
 /** The day of a moment; empty for a time that is missing or cannot be read. */
 export function serverDateKey(value: unknown, mode?: ClockMode): string {

@@ -1,4 +1,5 @@
 import { isRecord } from './guards'
+import { spaced } from './values'
 
 /** Every failure and diagnostic event has one code; the family is its prefix. */
 export const TAXONOMY_CODES = Object.freeze({
@@ -96,7 +97,7 @@ const MESSAGES: ReadonlyMap<string, string> = new Map(Object.entries(TAXONOMY_ME
 /** A sentence for any code, also for one that only the server knows. */
 export function describeTaxonomyCode(code: string | null | undefined): string {
   if (!code) return ''
-  return MESSAGES.get(code) ?? code.replaceAll('_', ' ').toLowerCase()
+  return MESSAGES.get(code) ?? spaced(code).toLowerCase()
 }
 
 export interface Classification {

@@ -9,3 +9,8 @@ export function recordList(value: unknown) {
   const records = value.filter(isRecord)
   return records.length === 0 && value.length > 0 ? null : records
 }
+
+/** The objects of a list; none for anything else. */
+export function recordsIn(list: unknown) {
+  return Array.isArray(list) ? list.filter(isRecord) : []
+}

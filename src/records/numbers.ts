@@ -35,3 +35,9 @@ export function sumOf<Item>(items: readonly Item[], countOf: (item: Item) => num
 export function largestOf<Item>(items: readonly Item[], countOf: (item: Item) => number): number {
   return items.reduce((largest, item) => Math.max(largest, countOf(item)), 0)
 }
+
+/** A change as +3, +0 or -3. */
+export const withSign = (change: number) => (change < 0 ? String(change) : `+${change}`)
+
+/** Points as +3, 0 or -3. */
+export const signedPoints = (points: number) => (points === 0 ? '0' : withSign(points))

@@ -66,6 +66,9 @@ export function newRecordEnvelope<T extends object = object>(
   return Object.assign(envelope, overrides)
 }
 
+/** The `record_version` after one more edit; a record without a readable one counts as 1. */
+export const nextVersion = (version: unknown) => (Number(version) || 1) + 1
+
 /** A random UUID, also where an insecure page has no `crypto.randomUUID`. */
 export function newClientUuid(): string {
   if (typeof crypto.randomUUID === 'function') return crypto.randomUUID()

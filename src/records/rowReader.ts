@@ -1,4 +1,4 @@
-import { isRecord } from './guards'
+import { isRecord, recordsIn } from './guards'
 import { looseText, readCount } from './values'
 
 type Reader = (value: unknown) => unknown
@@ -10,6 +10,8 @@ type Row<Shape extends Record<string, Reader>> = {
 export const text = looseText
 /** Null when missing, so that 0 stays a value. */
 export const number = readCount
+/** 0 when missing. */
+export const count = (value: unknown) => readCount(value) ?? 0
 /** Null when missing. */
 export const flag = (value: unknown) => (value == null ? null : Boolean(value) && value !== '0')
 
@@ -35,6 +37,11 @@ export function optional<Value>(read: (value: unknown) => Value) {
 
 export function list<Value>(read: (value: unknown) => Value) {
   return (value: unknown): Value[] => (Array.isArray(value) ? value.map(item => read(item)) : [])
+}
+
+/** The objects of a list, each read as a `row`. */
+export function rows<Shape extends Record<string, Reader>>(shape: Shape) {
+  return (value: unknown) => recordsIn(value).map(row(shape))
 }
 
 /** Null when missing or empty. */

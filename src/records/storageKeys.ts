@@ -13,8 +13,5 @@ export function lastServerSyncKey(userId: UserId | null | undefined): string {
   return `qw_pr_last_server_sync:${userId || 'anon'}`
 }
 
-/** In `deviceStorage`: "1" when the home page opens on the button that starts a screening. */
-export const KIOSK_KEY = 'home.kiosk.v1'
-
 /** In the store `users_local`, a key that begins with this and ":" is a dashboard's copy, no account. */
 export const DASHBOARD_CACHE_PREFIX = 'dashboard_cache'

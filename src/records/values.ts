@@ -49,3 +49,9 @@ export function isFlagSet(value: unknown): boolean {
 export function isCountedRecord(record: unknown): boolean {
   return isRecord(record) && record.record_status !== 'VOIDED' && !record.deleted_at
 }
+
+/** A code as words: "joint_pain" as "joint pain". */
+export const spaced = (code: string) => code.replaceAll('_', ' ')
+
+/** The first letter in capitals, the rest as it is. */
+export const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)

@@ -33,6 +33,11 @@ export function initCountries() {
   setTimeout(addSubdivisions, SUBDIVISIONS_DELAY_MS, countries)
 }
 
+/** By its two-letter or its three-letter code, in capitals. */
+export function findCountry(code: string): CountryRecord | undefined {
+  return globalThis.COUNTRIES?.flat().find(({ code2, code3 }) => code2 === code || code3 === code)
+}
+
 async function addSubdivisions(countries: CountryRecord[]) {
   try {
     const { default: subdivisions } = await import('./data/subdivisions.json')

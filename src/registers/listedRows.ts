@@ -1,4 +1,5 @@
-import { isRecord, recordList } from '@/records/guards'
+import { dateKeyOf } from '@/records/calendar'
+import { isRecord, recordList, recordsIn } from '@/records/guards'
 import { withPlainFields } from '@/records/plainFields'
 import { type JsonObject, type Query, requestJson } from '@/records/server/requestJson'
 import { normalizeRecordTimestamps } from '@/records/timestamps'
@@ -18,7 +19,7 @@ type RowKind = 'screening' | 'case'
 
 /** Rows without a key are left out. */
 export function readListedRows(list: unknown, kind: RowKind): ListedRow[] {
-  return (Array.isArray(list) ? list : []).filter(isRecord).flatMap(row => {
+  return recordsIn(list).flatMap(row => {
     const client_uuid = looseText(row.client_uuid)
     return client_uuid
       ? { ...normalizeRecordTimestamps(withPlainFields(row), kind), client_uuid }
@@ -45,10 +46,8 @@ export async function fetchListPage(
 
 /** The day in UTC, as the lists take their dates. */
 export function utcDate(time: number | null) {
-  return time === null ? null : new Date(time).toISOString().slice(0, 10)
+  return time === null ? null : dateKeyOf(new Date(time))
 }
-
-export const textOrNull = (value: unknown) => looseText(value) || null
 
 /** The fields of the row, or null where it has none. */
 export function fieldsOrNull(row: JsonObject, fields: readonly string[]): JsonObject {
@@ -60,3 +59,5 @@ export function filledFields(row: JsonObject, fields: readonly string[]): JsonOb
   const filled = fields.filter(field => (row[field] ?? '') !== '')
   return Object.fromEntries(filled.map(field => [field, row[field]]))
 }
+
+export const versionOf = (row: ListedRow) => readCount(row.record_version) ?? 1

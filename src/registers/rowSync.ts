@@ -1,11 +1,11 @@
 import type { SyncStatus } from '@/records/appConfig'
+import { textOrNull } from '@/records/rowReader'
 import { describeSyncState, type SyncRecord } from '@/records/sync'
 import type { ServerId } from '@/records/sync/syncFields'
 import { looseText, readCount } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import { explainServerRefusal } from '@/shell/refusals'
 import type { Tone } from '@/shell/theme/tone'
-import { textOrNull } from './listedRows'
 
 /** Where a record stands with the server. Only the phone's own record knows it. */
 export interface RowSync {

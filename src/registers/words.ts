@@ -6,9 +6,14 @@ import { poeDisplayName, riskLevelLabel } from '@/screening/secondary/labels'
 import { t, tf, tKnown } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import type { DetailRow } from '@/shell/widgets/detailRow'
-import { agoText, isPlaceCode, isPlaceName, lookupPoeName, sentenceCase } from '@/shell/wording'
-
-export const NO_VALUE = '—'
+import {
+  agoText,
+  isPlaceCode,
+  isPlaceName,
+  lookupPoeName,
+  NO_VALUE,
+  sentenceCase,
+} from '@/shell/wording'
 
 const SEX_LABELS = new Map<unknown, string>([
   ['MALE', 'Male'],
@@ -43,9 +48,6 @@ export function timeRow(label: string, time: unknown, missing?: string) {
   return detailRow(label, formatDateTime(time), { missing })
 }
 
-/** The parts that are there, in one line. */
-export const joined = (...parts: unknown[]) => parts.filter(Boolean).join(' · ')
-
 /** A dash for the two codes that name no sex, and nothing for an unknown code. */
 export function sexText(code: unknown) {
   if (code === 'OTHER' || code === 'UNKNOWN') return NO_VALUE
@@ -63,11 +65,6 @@ export const caseTone = (risk: unknown) => RISK_TONES.get(risk) ?? 'success'
 export function riskRow(label: string, risk: unknown, missing?: string) {
   const value = shownWords(riskLevelLabel(risk)) || codeWords(risk)
   return detailRow(label, value, { tone: caseTone(risk), missing })
-}
-
-export function shortDeviceId(deviceId: unknown) {
-  const id = looseText(deviceId)
-  return /^[\da-f]{8}-[\da-f]{4}-/i.test(id) ? id.slice(0, 8).toUpperCase() : id || NO_VALUE
 }
 
 /** Only the name of a known code is translated: anything else was typed. */

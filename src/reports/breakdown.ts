@@ -1,4 +1,5 @@
 import { percentOf } from '@/records/numbers'
+import { spaced } from '@/records/values'
 
 export interface BreakdownRow {
   code: string
@@ -20,12 +21,10 @@ export const MOST_ROWS = 8
 
 const UNKNOWN_POE = 'Unknown'
 
-const withBlanks = (code: string) => code.replaceAll('_', ' ')
-
 const byCount = (a: { count: number }, b: { count: number }) => b.count - a.count
 
 /** How often each code comes, as a share of `whole`: the most frequent first, then as first met. */
-export function breakdown(codes: readonly string[], whole: number, labelOf = withBlanks) {
+export function breakdown(codes: readonly string[], whole: number, labelOf = spaced) {
   const counts = new Map<string, number>()
   for (const code of codes) counts.set(code, (counts.get(code) ?? 0) + 1)
   return Array.from(counts, ([code, count]): BreakdownRow => {

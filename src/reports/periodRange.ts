@@ -1,6 +1,7 @@
 import {
   ALL_TIME_START,
   addDays,
+  dateKeyOf,
   isDateKey,
   SERVER_UTC_OFFSET_MINUTES,
   serverToday,
@@ -67,7 +68,7 @@ function customRange({ date, month = null, year, from, to }: CustomPeriod, today
 
 /** A month outside 0 to 11 lies in the year before or after. */
 function firstOfMonth(year: number, month: number) {
-  return new Date(Date.UTC(year, month)).toISOString().slice(0, 10)
+  return dateKeyOf(new Date(Date.UTC(year, month)))
 }
 
 function wholeMonths(year: number, first: number, last: number): PeriodRange {

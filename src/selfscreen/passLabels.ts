@@ -1,3 +1,4 @@
+import { capitalised } from '@/records/values'
 import { t } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import { sexLabel, upperKey } from '@/shell/wording'
@@ -36,5 +37,5 @@ export const passLabel = (status: string | null) => labelOf(PASS_LABELS, status,
 export const sexText = (sex: string | null) => t(sexLabel(sex) || null) || sex || ''
 
 export function capitalizeWord(text: string | null) {
-  return text ? text.charAt(0).toUpperCase() + text.slice(1).toLowerCase() : '—'
+  return text ? capitalised(text.toLowerCase()) : '—'
 }

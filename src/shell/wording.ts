@@ -3,6 +3,7 @@ import { isRecord } from '@/records/guards'
 import type { MaybeUser } from '@/records/roles'
 import type { ClockMode } from '@/records/timestamps'
 import { timeAgo } from '@/records/timeText'
+import { capitalised, looseText } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 
@@ -114,13 +115,11 @@ export function sentenceCase(code: unknown) {
     .toLowerCase()
     .replaceAll('_', ' ')
     .trim()
-  return words.charAt(0).toUpperCase() + words.slice(1)
+  return capitalised(words)
 }
 
-/** A change as +3, +0 or -3. */
-export function withSign(change: number) {
-  return change < 0 ? String(change) : `+${change}`
-}
+/** Stands where a value is missing. */
+export const NO_VALUE = '—'
 
 /** The parts that there are, with a dot between them. */
 export const dotted = (...parts: unknown[]) => parts.filter(Boolean).join(' · ')
@@ -210,4 +209,10 @@ export function agoText(value: unknown, mode?: ClockMode, now?: number) {
   if (!n) return english && t('Just now')
   if (english.endsWith('m ago')) return tf('{n}m ago', { n })
   return english.endsWith('h ago') ? tf('{n}h ago', { n }) : tf('{n}d ago', { n })
+}
+
+/** The first eight digits of a generated id; any other id as it is. */
+export function shortDeviceId(deviceId: unknown) {
+  const id = looseText(deviceId)
+  return /^[\da-f]{8}-[\da-f]{4}-/i.test(id) ? id.slice(0, 8).toUpperCase() : id || NO_VALUE
 }

@@ -9,8 +9,8 @@ import { t, tf } from '@/shell/language/translate'
 import { hapticLight } from '@/shell/plugins/haptics'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useView } from '@/shell/screen/useView'
+import { toaster } from '@/shell/widgets/toaster'
 import { listedRows } from '../answers'
-import { type NoticeTone, notify } from '../notify'
 import { readStaffMember, type StaffMember } from './staffMember'
 
 export const DIRECTORY_ROLE_CHIPS = [
@@ -26,7 +26,7 @@ const PAGE_SIZE = 30
 const SEARCH_PAUSE_MS = 280
 const TOAST_MS = 1800
 
-export const notifyBriefly = (text: string, tone: NoticeTone) => notify(text, tone, TOAST_MS)
+export const notifyBriefly = toaster(TOAST_MS)
 
 function failureReason({ ok, status, message, failureText }: JsonAnswer) {
   if (status && !ok) return `HTTP ${status}`

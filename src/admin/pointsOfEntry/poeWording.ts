@@ -1,4 +1,4 @@
-import { upperCode } from '@/records/values'
+import { capitalised, upperCode } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import type { IconName } from '@/shell/widgets/icons'
 import type { PointOfEntry } from '../places'
@@ -24,8 +24,6 @@ const TYPE_LABELS = new Map([
 ])
 
 const TENANT_FORMAT = /^[A-Z]{2}-[A-Z0-9]{2,8}-\d{3}$/
-
-const capitalised = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
 
 export function transportModeLabel(mode: string) {
   return t(MODE_LABELS.get(mode)) || capitalised(mode)

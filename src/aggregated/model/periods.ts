@@ -1,4 +1,4 @@
-import { addDays } from '@/records/calendar'
+import { addDays, dateKeyOf } from '@/records/calendar'
 import { localDateKey } from '@/records/timeText'
 
 /** First and last day as YYYY-MM-DD, both included. They belong to no time zone. */
@@ -17,7 +17,7 @@ export const utcDate = (day: string) => new Date(`${day}T00:00:00Z`)
 /** `count` whole months from a month that is numbered on from January of the year 0. */
 function months(first: number, count: number): Period {
   const firstDayOf = (month: number) =>
-    new Date(Date.UTC(Math.floor(month / 12), month % 12)).toISOString().slice(0, 10)
+    dateKeyOf(new Date(Date.UTC(Math.floor(month / 12), month % 12)))
   return { start: firstDayOf(first), end: addDays(firstDayOf(first + count), -1) }
 }
 

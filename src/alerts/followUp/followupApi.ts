@@ -13,6 +13,7 @@ import { trimmedText } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { currentUser } from '@/shell/signIn/currentUser'
+import { dotted } from '@/shell/wording'
 
 declare global {
   /** A moment that the server is to take for the present, when a follow-up is rehearsed. */
@@ -85,7 +86,7 @@ export function followupLoadErrorText(failure: FollowupFailure) {
   if (reason === 'timeout') return failureMessage(failure)
   if (foundNoNetwork(failure)) return t('No connection · Connect and try again')
   if (!status) return failureMessage(failure)
-  return [tf('The server answered {status}', { status }), serverText].filter(Boolean).join(' · ')
+  return dotted(tf('The server answered {status}', { status }), serverText)
 }
 
 /** Writes a failed load into the client log, and gives its words for the screen. */

@@ -1,4 +1,4 @@
-import { isRecord, recordList } from '@/records/guards'
+import { isRecord, recordList, recordsIn } from '@/records/guards'
 import { looseText, readCount, upperCode } from '@/records/values'
 
 // The server runs each traveller's follow-up, and nothing of it is kept on the phone. A text that
@@ -25,7 +25,7 @@ const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {})
 const countOf = (value: unknown) => readCount(value) ?? 0
 
 function listOf<Item>(list: unknown, read: (fields: Fields) => Item): Item[] {
-  return Array.isArray(list) ? list.filter(isRecord).map(read) : []
+  return recordsIn(list).map(read)
 }
 
 function readRow(row: Fields) {

@@ -11,6 +11,7 @@ import {
   requestPermission,
   schedule,
 } from '@/shell/plugins/localNotifications'
+import { dotted } from '@/shell/wording'
 import { deepLink } from './deepLink'
 import {
   alertNoticeId,
@@ -66,8 +67,6 @@ const REFERRAL_TITLES = new Map([
   ['HIGH', 'High risk referral received'],
 ])
 
-const joined = (...parts: (Text | number)[]) => parts.filter(Boolean).join(' · ')
-
 function show(id: number, title: string, body: string, about: About, at = Date.now() + 1_000) {
   return schedule(id, title, body.slice(0, BODY_LENGTH), at, { ns: NAMESPACE, ...about })
 }
@@ -99,7 +98,7 @@ export async function notifyAlert(
 ) {
   if (!alert?.id) return false
   const title = t(ALERT_TITLES.get(upperCode(alert.risk_level)) ?? 'New alert')
-  const body = joined(alert.alert_title || alert.alert_code || t('Alert raised'), alert.alert_code)
+  const body = dotted(alert.alert_title || alert.alert_code || t('Alert raised'), alert.alert_code)
   return show(alertNoticeId(alert.id), title, body, {
     kind: 'ALERT',
     alert_id: readCount(alert.id),
@@ -117,7 +116,7 @@ export async function notifyHighRiskScreening(screening: {
   const { secondary_screening_id: id, traveler_label: name, suspected_disease: disease } = screening
   const title = SCREENING_TITLES.get(upperCode(screening.risk_level))
   if (!title) return false
-  const body = joined(
+  const body = dotted(
     name ? tf('Traveller: {name}', { name }) : t('Traveller flagged'),
     disease && tf('suspected {disease}', { disease }),
   )
@@ -137,7 +136,7 @@ export async function notifyReferralReceived(referral: {
   const id = referral.notification_id
   if (!id) return false
   const title = t(REFERRAL_TITLES.get(upperCode(referral.urgency)) ?? 'New referral received')
-  const body = joined(referral.traveler_label || t('Traveller'), referral.poe_label)
+  const body = dotted(referral.traveler_label || t('Traveller'), referral.poe_label)
   return show(noticeId('REFERRAL', id), title, body, {
     kind: 'REFERRAL',
     notification_id: readCount(id),
@@ -167,7 +166,7 @@ export async function scheduleFollowup(task: {
 }
 
 function labelOf({ alert_title, alert_code }: NamedAlert) {
-  return joined(alert_title || alert_code || t('Alert'), alert_code)
+  return dotted(alert_title || alert_code || t('Alert'), alert_code)
 }
 
 /** A step in the life of an alert; `describe` makes the body from the alert's label. */
@@ -188,17 +187,17 @@ async function notifyStep(
 
 export function notifyAcknowledged(alert: NamedAlert | null, userId?: RecordId) {
   const who = userId && tf('by user #{id}', { id: userId })
-  return notifyStep('ACKNOWLEDGED', alert, t('Alert acknowledged'), label => joined(label, who))
+  return notifyStep('ACKNOWLEDGED', alert, t('Alert acknowledged'), label => dotted(label, who))
 }
 
 export function notifyClosed(alert: NamedAlert | null, options: { close_category?: Text }) {
   const category = options.close_category?.replaceAll('_', ' ')
-  return notifyStep('CLOSED', alert, t('Alert closed'), label => joined(label, category))
+  return notifyStep('CLOSED', alert, t('Alert closed'), label => dotted(label, category))
 }
 
 export function notifyReopened(alert: NamedAlert | null, reason?: Text) {
   const why = reason?.slice(0, REASON_LENGTH)
-  return notifyStep('REOPENED', alert, t('Alert reopened'), label => joined(label, why))
+  return notifyStep('REOPENED', alert, t('Alert reopened'), label => dotted(label, why))
 }
 
 export function notifyEscalated(alert: NamedAlert | null, level?: Text) {
@@ -208,12 +207,12 @@ export function notifyEscalated(alert: NamedAlert | null, level?: Text) {
 
 export function notifyReassigned(alert: NamedAlert | null, ownerId?: RecordId) {
   const whom = ownerId && tf('to user #{id}', { id: ownerId })
-  return notifyStep('REASSIGNED', alert, t('Alert reassigned'), label => joined(label, whom))
+  return notifyStep('REASSIGNED', alert, t('Alert reassigned'), label => dotted(label, whom))
 }
 
 export function notifyPheic(alert: NamedAlert | null, reason?: Text) {
   const why = reason?.slice(0, REASON_LENGTH)
-  return notifyStep('PHEIC', alert, t('PHEIC pathway entered'), label => joined(label, why))
+  return notifyStep('PHEIC', alert, t('PHEIC pathway entered'), label => dotted(label, why))
 }
 
 export function notifyComment(
@@ -226,7 +225,7 @@ export function notifyComment(
 }
 
 export function notifyFollowupCreated(alert: NamedAlert | null, options: { title?: Text }) {
-  const describe = (label: string) => joined(options.title || t('New follow-up'), label)
+  const describe = (label: string) => dotted(options.title || t('New follow-up'), label)
   return notifyStep('FOLLOWUP', alert, t('Follow-up added'), describe, timeOffset())
 }
 
@@ -237,7 +236,7 @@ export async function notifyOverrideApplied(override: {
 }) {
   const id = override.secondary_screening_id
   if (!id) return false
-  const body = joined(override.declared_disease || t('Disease declared'), override.by_user)
+  const body = dotted(override.declared_disease || t('Disease declared'), override.by_user)
   return show(noticeId('OVERRIDE', id), t('Officer override applied'), body, {
     kind: 'OVERRIDE',
     secondary_screening_id: readCount(id),

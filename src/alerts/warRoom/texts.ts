@@ -2,18 +2,16 @@ import type { ServerAlertRow } from '@/records/kinds/alert'
 import type { SessionUser } from '@/records/session'
 import { formatDate, formatDateTime, formatTime } from '@/records/timeText'
 import { t } from '@/shell/language/translate'
-import { dotted } from '@/shell/wording'
+import { dotted, NO_VALUE } from '@/shell/wording'
 import { ihrTierExplainer } from '../words/alertLabels'
 import { codeText, humaniseCode } from '../words/codeWords'
 import { alertHeadline } from '../words/headline'
 
-export const NOTHING = '—'
-
-export const serverDateTimeText = (time: unknown) => formatDateTime(time, 'server') || NOTHING
-export const deviceDateTimeText = (time: unknown) => formatDateTime(time, 'device') || NOTHING
-export const wallDateTimeText = (time: unknown) => formatDateTime(time, 'wall') || NOTHING
-export const serverTimeText = (time: unknown) => formatTime(time, 'server') || NOTHING
-export const wallDateText = (date: unknown) => formatDate(date, 'wall') || NOTHING
+export const serverDateTimeText = (time: unknown) => formatDateTime(time, 'server') || NO_VALUE
+export const deviceDateTimeText = (time: unknown) => formatDateTime(time, 'device') || NO_VALUE
+export const wallDateTimeText = (time: unknown) => formatDateTime(time, 'wall') || NO_VALUE
+export const serverTimeText = (time: unknown) => formatTime(time, 'server') || NO_VALUE
+export const wallDateText = (date: unknown) => formatDate(date, 'wall') || NO_VALUE
 
 export const labelOrCode = (label: string, code: string) => label || codeText(code)
 
@@ -47,7 +45,7 @@ export function firedRuleText(rule: string) {
 
 export function alertProvinceName(alert: ServerAlertRow, user: SessionUser) {
   const own = alert.pheoc_code === user.province_code && user.province_name
-  return alert.province_name || alert.pheoc_name || own || alert.pheoc_code || NOTHING
+  return alert.province_name || alert.pheoc_name || own || alert.pheoc_code || NO_VALUE
 }
 
 /** Evidence may only lead to a web page: the server keeps whatever address it was given. */

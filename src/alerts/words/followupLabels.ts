@@ -1,6 +1,6 @@
 import { trimmedText } from '@/records/values'
 import { t, tf, tn } from '@/shell/language/translate'
-import { TECHNICAL_TOKEN_PATTERN, upperKey } from '@/shell/wording'
+import { dotted, TECHNICAL_TOKEN_PATTERN, upperKey } from '@/shell/wording'
 import { humaniseCode, labelIn, labelOrWords, looksLikeCode } from './codeWords'
 
 const FOLLOWUP_REASON_LABELS = {
@@ -97,7 +97,7 @@ export function checkinSummary(days: readonly { state?: unknown }[]) {
     ill && tn(ill, 'Symptoms {n} day', 'Symptoms {n} days'),
     missed && tn(missed, 'No answer {n} day', 'No answer {n} days'),
   ]
-  return counts.filter(Boolean).join(' · ') || t('No check-ins yet')
+  return dotted(...counts) || t('No check-ins yet')
 }
 
 export function messageDirectionLine(message: { channel?: unknown; direction?: unknown }) {

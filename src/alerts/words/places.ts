@@ -1,5 +1,6 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { alpha2, looseText } from '@/records/values'
+import { findCountry } from '@/reference/countries'
 import { t } from '@/shell/language/translate'
 import { isPlaceCode, sentenceCase } from '@/shell/wording'
 
@@ -30,5 +31,5 @@ export function districtDisplayName(value: unknown) {
 export function countryDisplayName(value: unknown) {
   const code = alpha2(value)
   if (!code) return looseText(value).trim()
-  return globalThis.COUNTRIES?.[0].find(({ code2 }) => code2 === code)?.name ?? code
+  return findCountry(code)?.name ?? code
 }

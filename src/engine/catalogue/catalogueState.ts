@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
+import { spaced } from '@/records/values'
 import { defineScreenState } from '@/shell/screen/screenState'
 import type { TriageOverrideRule } from '../data/triageOverrides'
 import { type DiseaseRecord, pointsFor } from '../diseaseRecord'
 import type { ExposureRecord } from '../exposures/exposureRecord'
 import { loadDiseaseEngine } from '../loadDiseaseEngine'
-import { spaced } from '../reportTexts/wording'
 import { type ChipId, filterDiseases } from './diseaseFilter'
 
 export type PageTab = 'diseases' | 'exposures' | 'overrides'

@@ -1,9 +1,10 @@
+import { signedPoints } from '@/records/numbers'
+import { spaced } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import type { PriorityTier } from '../data/priorityTiers'
 import type { TriageOverrideRule } from '../data/triageOverrides'
 import type { DiseaseRecord } from '../diseaseRecord'
-import { spaced } from '../reportTexts/wording'
 
 type TierGrade = 1 | 2 | 3 | 4
 
@@ -88,8 +89,7 @@ const GRADE_TONES = {
 
 export const gradeTone = (grade: keyof typeof GRADE_TONES) => GRADE_TONES[grade]
 
-export const signed = (points: number) => `${points > 0 ? '+' : ''}${points}`
-export const pointsText = (points: number) => tf('{points} pts', { points: signed(points) })
+export const pointsText = (points: number) => tf('{points} pts', { points: signedPoints(points) })
 
 /** What the record lacks is left empty. */
 export function incubationText({ incubation_days: days }: DiseaseRecord) {

@@ -1,7 +1,8 @@
+import { spaced } from '@/records/values'
 import type { PriorityTier } from '../data/priorityTiers'
 import { SYMPTOM_CATALOG } from '../data/symptomCatalog'
 import type { ReportedDiagnosis } from '../reportTexts/reportedAnswer'
-import { listed, spaced } from '../reportTexts/wording'
+import { listed } from '../reportTexts/wording'
 import type { VisitedCountry } from '../scorer/findings'
 
 const SYMPTOM_LABELS = new Map<string, string>(SYMPTOM_CATALOG.map(({ id, label }) => [id, label]))

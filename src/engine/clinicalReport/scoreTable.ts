@@ -1,5 +1,6 @@
+import { withSign } from '@/records/numbers'
 import type { ReportedDiagnosis } from '../reportTexts/reportedAnswer'
-import { listed, scoreBar, signed } from '../reportTexts/wording'
+import { listed, scoreBar } from '../reportTexts/wording'
 import type { ScoreBreakdown } from '../scorer/types'
 import type { CaseFacts } from './caseFacts'
 import { bandOf, diagnosisName } from './labels'
@@ -50,20 +51,20 @@ function partsOfScore(
     ['Gate score', signedIfScored(gate_score), gateNote(gate_score)],
     [
       'Symptom score',
-      signed(symptom_score),
+      withSign(symptom_score),
       'sum of LR-calibrated weights for each matched symptom',
     ],
-    ['Exposure score', signed(exposure_score), 'epidemiological exposure signals matched'],
+    ['Exposure score', withSign(exposure_score), 'epidemiological exposure signals matched'],
     [
       'Syndrome bonus',
-      signed(syndrome_bonus),
+      withSign(syndrome_bonus),
       syndrome_bonus > 0
         ? `WHO syndrome "${syndrome.syndrome}" matches this disease's syndrome profile`
         : 'syndrome not matched — 0 bonus',
     ],
     [
       'Outbreak bonus',
-      signed(outbreak_bonus),
+      withSign(outbreak_bonus),
       outbreak_bonus > 0
         ? `travel to endemic country confirmed — ${diagnosisName(row)} endemic in visited region`
         : 'no endemic country travel detected',
@@ -85,7 +86,7 @@ function partsOfScore(
     ],
     [
       'Override boost',
-      signed(override_boost),
+      withSign(override_boost),
       override_boost === 0
         ? 'no override rules triggered'
         : `triage override rule(s) fired: ${listed(firedRules)}`,
@@ -94,7 +95,7 @@ function partsOfScore(
 }
 
 /** A part that was never scored reads 0, one that gave no points +0. */
-const signedIfScored = (points?: number) => (points === undefined ? '0' : signed(points))
+const signedIfScored = (points?: number) => (points === undefined ? '0' : withSign(points))
 
 function gateNote(score = 0): string {
   if (score >= 12) return 'PASS — required symptoms present'

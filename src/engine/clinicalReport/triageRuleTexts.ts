@@ -1,4 +1,4 @@
-import { spaced } from '../reportTexts/wording'
+import { spaced } from '@/records/values'
 
 const RULE_TEXTS = new Map([
   [

@@ -1,4 +1,5 @@
 import { isBlank } from '@/records/lists'
+import { spaced } from '@/records/values'
 import type { DiseaseRecord } from '../diseaseRecord'
 import { findRecord } from '../reportTexts/diseaseRecords'
 import {
@@ -6,7 +7,6 @@ import {
   type ReportedAnswer,
   type ReportedDiagnosis,
 } from '../reportTexts/reportedAnswer'
-import { spaced } from '../reportTexts/wording'
 import { readStops } from './journey'
 import type {
   ClinicalIntelligenceContext,

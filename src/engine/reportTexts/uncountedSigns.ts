@@ -1,7 +1,8 @@
+import { spaced } from '@/records/values'
 import type { DiseaseRecord } from '../diseaseRecord'
 import type { InputSummary } from '../scorer/types'
 import { diseaseName } from './diseaseRecords'
-import { listed, spaced } from './wording'
+import { listed } from './wording'
 
 /** Tells which diseases were scored without the signs that the officer ruled out, if any were. */
 export function uncountedSignsNote(

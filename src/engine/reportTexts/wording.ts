@@ -5,14 +5,8 @@ export const TEXTBOOK = 'Principles and Practice of Infectious Diseases, 9th edi
 export const ANALYSIS_FAILED =
   'The automatic analysis failed and no disease was scored. Assess the traveller clinically and run the analysis again.'
 
-/** `override_vhf_red_flag` reads override vhf red flag. */
-export const spaced = (code: string) => code.replaceAll('_', ' ')
-
 /** The items in one line, or what stands there when there are none. */
 export const listed = (items: readonly string[], none = '') => items.join(', ') || none
-
-/** Points that speak for a disease carry a plus: +12, +0, -18. */
-export const signed = (points: number) => (points < 0 ? `${points}` : `+${points}`)
 
 /** A score out of 100 as a bar of `cells`, with its figure behind it. */
 export function scoreBar(score: number, cells: number): string {

@@ -6,19 +6,10 @@ import { looseText, upperCode } from '@/records/values'
 import { dispositionLabel, syndromeLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
-import { caseStatusLabel } from '@/shell/wording'
+import { caseStatusLabel, dotted, NO_VALUE } from '@/shell/wording'
 import { type FilterOption, optionLabel } from '../filterValues'
 import { type ActiveFilter, type CardView, present, type Tag } from '../views'
-import {
-  caseTone,
-  codeWords,
-  countryText,
-  joined,
-  NO_VALUE,
-  poePlaceName,
-  sexText,
-  shownWords,
-} from '../words'
+import { caseTone, codeWords, countryText, poePlaceName, sexText, shownWords } from '../words'
 import { shortDisposition } from './codes'
 import {
   CASE_MONTH_OPTIONS,
@@ -81,7 +72,7 @@ const caseRiskText = (risk: unknown) =>
 export function caseDisplayName(row: SecondaryRegisterRow) {
   if (row.traveler_full_name?.trim()) return row.traveler_full_name
   if (isCaseFiled(row)) return t('Name missing')
-  return joined(t('Anonymous'), sexText(row.traveler_gender) || t('Unknown'))
+  return dotted(t('Anonymous'), sexText(row.traveler_gender) || t('Unknown'))
 }
 
 function caseAvatarLetter({ traveler_full_name, traveler_gender }: SecondaryRegisterRow) {
@@ -116,7 +107,7 @@ function clinicalTags(row: SecondaryRegisterRow) {
       tone: DISPOSITION_TONES.get(shortDisposition(disposition)),
     },
     top?.disease_code && {
-      text: joined(codeWords(top.disease_code), top.confidence && `${top.confidence}%`),
+      text: dotted(codeWords(top.disease_code), top.confidence && `${top.confidence}%`),
     },
     triage && { text: codeWords(triage) },
   ])
@@ -136,14 +127,14 @@ export function caseCard(row: SecondaryRegisterRow, user: AuthSession): CardView
     time: row.opened_at,
     avatar: { text: caseAvatarLetter(row), tone: caseTone(risk) },
     name: caseDisplayName(row),
-    traveller: joined(
+    traveller: dotted(
       sexText(row.traveler_gender) || NO_VALUE,
       age && tf('{age}y', { age }),
       countryText(row.traveler_nationality_country_code),
     ),
     temperature: reading ? { text: reading, tone: cardTemperatureTone(row) } : null,
     findings: clinicalTags(row),
-    footer: joined(
+    footer: dotted(
       row.opener_name || t('Unknown officer'),
       poePlaceName(row.poe_code, user),
       formatDayMonth(row.time),

@@ -1,10 +1,10 @@
 import { isRecord } from '@/records/guards'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
+import { textOrNull } from '@/records/rowReader'
 import { parseTimestamp } from '@/records/timestamps'
 import { localDateKey } from '@/records/timeText'
 import { looseText, readCount } from '@/records/values'
 import { dedupeSecondaryCases } from '@/screening/secondary/dedupeSecondaryCases'
-import { textOrNull } from '../listedRows'
 import { isSynced, serverIdOf, syncFieldsOf } from '../rowSync'
 
 type Case = { [Field in keyof SecondaryCase | 'alert']?: unknown }

@@ -5,8 +5,7 @@ import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { asListCopy, fullCopyVersion, isCaseFiled, withOfficersCodes } from '@/records/serverCase'
 import type { AuthSession } from '@/records/session'
 import { sqlTimestampNow } from '@/records/timestamps'
-import { readCount } from '@/records/values'
-import { fieldsOrNull, filledFields, type ListedRow } from '../listedRows'
+import { fieldsOrNull, filledFields, type ListedRow, versionOf } from '../listedRows'
 
 /** What a newer listed case replaces in the stored one, also by nothing. */
 const DECISION_FIELDS = [
@@ -68,8 +67,6 @@ const FIRST_FIELDS = [
   'temperature_value',
   'temperature_unit',
 ]
-
-const versionOf = (row: ListedRow) => readCount(row.record_version) ?? 1
 
 function decided(row: ListedRow) {
   return {

@@ -3,20 +3,11 @@ import { formatTime } from '@/records/timeText'
 import { queueStatusLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
-import { caseStatusLabel } from '@/shell/wording'
+import { caseStatusLabel, dotted, NO_VALUE } from '@/shell/wording'
 import { optionLabel } from '../filterValues'
 import { syncStatusTone } from '../rowSync'
 import { type ActiveFilter, type CardView, type Optional, present, type Tag } from '../views'
-import {
-  caseTone,
-  codeWords,
-  joined,
-  NO_VALUE,
-  poePlaceName,
-  riskText,
-  sexText,
-  shownWords,
-} from '../words'
+import { caseTone, codeWords, poePlaceName, riskText, sexText, shownWords } from '../words'
 import { PERIOD_OPTIONS, type PrimaryRegisterFilters, periodWords, SYNC_OPTIONS } from './filters'
 import { isVoided, type PrimaryRegisterRow, readingText } from './rows'
 
@@ -86,10 +77,10 @@ export function screeningCard(row: PrimaryRegisterRow, user: AuthSession): CardV
     time: row.captured_at,
     avatar: AVATARS.get(row.gender) ?? { text: '?', tone: 'neutral' },
     name: row.traveler_full_name || sex || t('Unknown'),
-    traveller: joined(sex || NO_VALUE, formatTime(row.time) || NO_VALUE),
+    traveller: dotted(sex || NO_VALUE, formatTime(row.time) || NO_VALUE),
     temperature: { text: readingText(row) || t('No temp'), tone: temperatureTone(row) },
     findings: chainTags(row),
-    footer: joined(row.screener_name || t('Unknown officer'), poePlaceName(row.poe_code, user)),
+    footer: dotted(row.screener_name || t('Unknown officer'), poePlaceName(row.poe_code, user)),
   }
 }
 

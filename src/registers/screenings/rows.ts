@@ -1,9 +1,9 @@
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import { textOrNull } from '@/records/rowReader'
 import type { JsonObject } from '@/records/server/requestJson'
 import { isFever, toCelsius } from '@/records/temperature'
 import { parseTimestamp } from '@/records/timestamps'
 import { looseText, readCount } from '@/records/values'
-import { textOrNull } from '../listedRows'
 import { serverIdOf, syncFieldsOf } from '../rowSync'
 
 type Screening = { [Field in keyof PrimaryScreeningRecord]?: unknown }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { shortDeviceId } from '@/shell/wording'
 import { nameCell } from '../exportRows'
-import { districtPlaceName, poePlaceName, provincePlaceName, shortDeviceId } from '../words'
+import { districtPlaceName, poePlaceName, provincePlaceName } from '../words'
 import { drillDownFilters, periodWords, readFilters, registerDateRange } from './filters'
 import { toListedRow, toRegisterRow } from './rows'
 import { exportWindow } from './useScreeningExport'

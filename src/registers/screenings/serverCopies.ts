@@ -6,7 +6,7 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { asListCopy } from '@/records/serverCase'
 import { sqlTimestampNow } from '@/records/timestamps'
 import { looseText, readCount } from '@/records/values'
-import { fieldsOrNull, filledFields, type ListedRow } from '../listedRows'
+import { fieldsOrNull, filledFields, type ListedRow, versionOf } from '../listedRows'
 
 const SCREENINGS = STORES.PRIMARY_SCREENINGS
 
@@ -50,8 +50,6 @@ const FIRST_FIELDS = [
   'captured_timezone',
   'app_version',
 ]
-
-const versionOf = (row: ListedRow) => readCount(row.record_version) ?? 1
 
 function keysAndFlags(row: ListedRow) {
   return {

@@ -2,7 +2,7 @@ import { isRecord } from '@/records/guards'
 import { parseJson } from '@/records/keyValueStorage'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { oneDecimal } from '@/records/temperature'
-import { upperCode } from '@/records/values'
+import { capitalised, spaced, upperCode } from '@/records/values'
 import { directionLabel, QUICK_SYMPTOM_LABELS, sexLabel } from '@/shell/wording'
 
 type Labels = ReadonlyMap<string, string>
@@ -18,7 +18,7 @@ export const captureQueueLabel = (status: unknown) =>
 
 /** "joint_pain" as "Joint pain". */
 function ownSymptomName(code: string) {
-  return code.charAt(0).toUpperCase() + code.slice(1).replaceAll('_', ' ')
+  return capitalised(spaced(code))
 }
 
 /** The names of a record's quick symptoms, stored as a list of codes or its JSON text. */

@@ -1,6 +1,7 @@
 import { STORES } from '@/records/database/stores'
 import { transact } from '@/records/database/transact'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
+import { nextVersion } from '@/records/recordEnvelope'
 import { isCaseFiled } from '@/records/serverCase'
 
 export const CLOSE_WITHOUT_SCREENING_REASONS = [
@@ -17,8 +18,6 @@ export function closeReasonText(code: string): string {
   const reason = CLOSE_WITHOUT_SCREENING_REASONS.find(reason => reason.code === code)
   return reason ? `Closed without screening: ${reason.label}` : ''
 }
-
-const nextVersion = (version: unknown) => (Number(version) || 1) + 1
 
 /** The case as it is once closed; throws for an unknown reason and for a case that is filed. */
 export function closeWithoutScreening(

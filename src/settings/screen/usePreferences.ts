@@ -1,6 +1,5 @@
 import { ref } from 'vue'
-import { deviceStorage } from '@/records/keyValueStorage'
-import { KIOSK_KEY } from '@/records/storageKeys'
+import { isKioskOn, setKiosk } from '@/shell/home/kiosk'
 import { loadDictionary } from '@/shell/language/dictionaries'
 import { LANG_NAMES, type Lang } from '@/shell/language/languages'
 import { isPageTranslatedOtherwise, translatePageTo } from '@/shell/language/pageLanguage'
@@ -8,8 +7,6 @@ import { currentLang, setLang, t, tf } from '@/shell/language/translate'
 import { hapticLight, hapticsEnabled, setHapticsEnabled } from '@/shell/plugins/haptics'
 import { useView } from '@/shell/screen/useView'
 import { toast } from './toast'
-
-const isKioskOn = () => deviceStorage.get(KIOSK_KEY) === '1'
 
 async function chooseLanguage(lang: Lang) {
   if (lang === currentLang.value) return
@@ -40,7 +37,7 @@ export function usePreferences() {
 
   function toggleKiosk() {
     kiosk.value = !kiosk.value
-    deviceStorage.set(KIOSK_KEY, kiosk.value ? '1' : '0')
+    setKiosk(kiosk.value)
     toast(kiosk.value ? t('Kiosk mode on — Home opens on Start screening') : t('Kiosk mode off'))
   }
 

@@ -1,8 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { isRecord } from '@/records/guards'
-import { deviceStorage } from '@/records/keyValueStorage'
 import { requestJson } from '@/records/server/requestJson'
-import { KIOSK_KEY } from '@/records/storageKeys'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useClock } from '@/shell/screen/useClock'
 import { useLatest } from '@/shell/screen/useLatest'
@@ -22,6 +20,7 @@ import {
   readTrend,
   type TrendDay,
 } from './homeData'
+import { isKioskOn } from './kiosk'
 import { type HomeScopeFilter, homeScopeQuery, WHOLE_COUNTRY } from './scopeFilter'
 import { useDeviceQueue } from './useDeviceQueue'
 
@@ -37,9 +36,6 @@ export interface ActivityFeed {
 }
 
 const NO_ACTIVITY: ActivityFeed = { events: [], loadedAt: 0, failed: false }
-
-/** The settings screen switches it; a phone that cannot tell has it off. */
-const isKioskOn = () => deviceStorage.get(KIOSK_KEY) === '1'
 
 /** Everything that the home page shows, kept current while it is shown. */
 export function useHomePage() {

@@ -1,4 +1,5 @@
 import { t } from '@/shell/language/translate'
+import { matchesSearch } from '@/shell/lists/matchesSearch'
 import type { MenuGroup } from './menu'
 
 const MAX_HITS = 8
@@ -12,9 +13,8 @@ export interface ScreenHit {
 
 /** The first screens of the menu whose name or description holds the query, in menu order. */
 export function findScreens(menu: readonly MenuGroup[], query: string): ScreenHit[] {
-  const wanted = query.trim().toLowerCase()
   return menu
     .flatMap(({ title, items }) => items.map(item => ({ ...item, group: title ?? '' })))
-    .filter(({ label, sub }) => `${t(label)} ${t(sub)}`.toLowerCase().includes(wanted))
+    .filter(({ label, sub }) => matchesSearch(query, [`${t(label)} ${t(sub)}`]))
     .slice(0, MAX_HITS)
 }

@@ -1,9 +1,9 @@
+import { recordsIn } from '@/records/guards'
 import { row, texts } from '@/records/rowReader'
 import { type JsonAnswer, type JsonObject, requestJson } from '@/records/server/requestJson'
 import { readSession } from '@/records/session'
 import { isFlagSet } from '@/records/values'
 import { t } from '@/shell/language/translate'
-import { recordsIn } from '../../answers'
 import type { PointOfEntry } from '../../places'
 
 export interface GeoFailure {

@@ -2,7 +2,7 @@ import type { ServerAlertRow } from '@/records/kinds/alert'
 import { isFebrile } from '@/records/temperature'
 import { t, tf } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
-import { dotted } from '@/shell/wording'
+import { dotted, NO_VALUE } from '@/shell/wording'
 import { cardStatusLabel, nationalityOf } from '../../card/cardTexts'
 import {
   alertLevelLabel,
@@ -16,7 +16,6 @@ import { nonTechnicalText } from '../../words/followupLabels'
 import { syndromePlainName } from '../../words/headline'
 import { alertTimes } from './alertTimes'
 
-const NOTHING = '—'
 const STATUSES: unknown[] = ['OPEN', 'ACKNOWLEDGED', 'CLOSED']
 /** Older servers write the reason for a close into the details. */
 const CLOSE_MARKERS = /\[CLOSED:([^\]]+)\]/g
@@ -40,12 +39,12 @@ export function resolutionRows(alert: ServerAlertRow): DetailRow[] {
 export function travellerRows(alert: ServerAlertRow): DetailRow[] {
   const { traveler_age_years: years, traveler_gender: sex, temperature_value: degrees } = alert
   const { top_disease_name: disease, top_disease_confidence: percent } = alert
-  const age = years == null ? NOTHING : tf('{n} yrs', { n: years })
+  const age = years == null ? NO_VALUE : tf('{n} yrs', { n: years })
   const rows: DetailRow[] = [
-    { label: t('Name'), value: alert.traveler_full_name || alert.traveler_name || NOTHING },
-    { label: t('Nationality'), value: nationalityOf(alert) || NOTHING },
+    { label: t('Name'), value: alert.traveler_full_name || alert.traveler_name || NO_VALUE },
+    { label: t('Nationality'), value: nationalityOf(alert) || NO_VALUE },
     { label: t('Age'), value: alert.traveler_age_or_dob || age },
-    { label: t('Gender'), value: sex ? travellerSexLabel(sex) : NOTHING },
+    { label: t('Gender'), value: sex ? travellerSexLabel(sex) : NO_VALUE },
     { label: t('Syndrome'), value: syndromePlainName(alert.syndrome) },
     {
       label: t('Suspected disease'),
@@ -63,9 +62,9 @@ export function travellerRows(alert: ServerAlertRow): DetailRow[] {
 export function linkedCaseRows(linked: NonNullable<ServerAlertRow['secondary_case']>): DetailRow[] {
   const { case_status, final_disposition, risk_level } = linked
   return [
-    { label: t('Case status'), value: caseStatusText(case_status) || NOTHING },
+    { label: t('Case status'), value: caseStatusText(case_status) || NO_VALUE },
     { label: t('Disposition'), value: codeText(final_disposition) || t('Pending') },
-    { label: t('Case risk'), value: risk_level ? alertRiskLabel(risk_level) : NOTHING },
+    { label: t('Case risk'), value: risk_level ? alertRiskLabel(risk_level) : NO_VALUE },
   ]
 }
 

@@ -1,6 +1,7 @@
 import { scanDocument } from 'scanic'
+import { distance } from '../../guidance/quadGeometry'
 import type { Quad } from '../scannerTypes'
-import { distance, type Point, quadOf, type Side, sidesOf } from './quads'
+import { type Point, quadOf, type Side, sidesOf } from './quads'
 
 /** The long side of the pixels that `findOutline` is made for. */
 export const OUTLINE_SIZE = 640

@@ -1,16 +1,9 @@
 import type { OcrBox } from '@/recognition/ocrLine'
+import { distance } from '../../guidance/quadGeometry'
 import type { Quad } from '../scannerTypes'
 import type { Zone } from '../zone/readZone'
 import { evenInk, evenPaper } from './enhance'
-import {
-  contains,
-  cornersOf,
-  distance,
-  perspectiveOf,
-  quadOf,
-  turned,
-  WHOLE_PICTURE,
-} from './quads'
+import { contains, cornersOf, perspectiveOf, quadOf, turned, WHOLE_PICTURE } from './quads'
 import { straighten } from './straighten'
 import type { Picture } from './surface'
 import { recogniseLines } from './textEngine'

@@ -27,8 +27,6 @@ export function quadOf(corners: readonly Point[], { width, height } = UNIT): Qua
   return corners.flatMap(({ x, y }) => [x / width, y / height])
 }
 
-export const distance = (a: Point, b: Point) => Math.hypot(b.x - a.x, b.y - a.y)
-
 /** Each side as its two ends, clockwise from the top. */
 export function sidesOf([a, b, c, d]: Corners): Side[] {
   return [

@@ -1,5 +1,6 @@
+import { distance } from '../../guidance/quadGeometry'
 import type { Quad } from '../scannerTypes'
-import { cornersOf, distance, perspectiveOf } from './quads'
+import { cornersOf, perspectiveOf } from './quads'
 import { longSideOf, type Picture, pixelsOf } from './surface'
 
 /** Width and height of what an outline holds, in pixels of the picture. */

@@ -1,6 +1,7 @@
+import { withSign } from '@/records/numbers'
 import { type DiseaseRecord, pointsFor } from '../../diseaseRecord'
 import type { ReportedDiagnosis } from '../../reportTexts/reportedAnswer'
-import { listed, signed } from '../../reportTexts/wording'
+import { listed } from '../../reportTexts/wording'
 import type { ScoreBreakdown } from '../../scorer/types'
 import type { CaseFacts, SectionWriter } from '../caseFacts'
 import { bandOf, diagnosisName, symptomLabel, symptomLabels, tierLabel } from '../labels'
@@ -74,7 +75,7 @@ function renderDifferentialRow(
 function componentsText(breakdown: Partial<ScoreBreakdown> = {}): string {
   const parts = COMPONENTS.flatMap(([label, part]) => {
     const points = breakdown[part]
-    return typeof points === 'number' && points !== 0 ? [`${label} ${signed(points)}`] : []
+    return typeof points === 'number' && points !== 0 ? [`${label} ${withSign(points)}`] : []
   })
   return parts.join(' | ') || 'minimal score from baseline'
 }

@@ -1,5 +1,6 @@
+import { spaced } from '@/records/values'
 import { ENGINE_SETTINGS } from '../../data/engineSettings'
-import { listed, spaced, TEXTBOOK } from '../../reportTexts/wording'
+import { listed, TEXTBOOK } from '../../reportTexts/wording'
 import type { CaseFacts, SectionWriter } from '../caseFacts'
 import { countConfirmed } from '../exposureAnswers'
 import { bandOf, diagnosisName, stopLabel, symptomLabels } from '../labels'

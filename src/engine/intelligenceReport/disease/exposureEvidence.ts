@@ -1,6 +1,7 @@
+import { spaced } from '@/records/values'
 import { type DiseaseRecord, pointsFor } from '../../diseaseRecord'
 import { outbreakBonus } from '../../reportTexts/diseaseRecords'
-import { listed, spaced } from '../../reportTexts/wording'
+import { listed } from '../../reportTexts/wording'
 import { endemicCountriesVisited, type Stop } from '../journey'
 
 const SHOWN_SUGGESTIONS = 3

@@ -1,6 +1,7 @@
+import { spaced } from '@/records/values'
 import { ENGINE_SETTINGS } from '../../data/engineSettings'
 import type { DiseaseRecord } from '../../diseaseRecord'
-import { listed, spaced } from '../../reportTexts/wording'
+import { listed } from '../../reportTexts/wording'
 
 const { gate_pass_bonus, gate_soft_fail_penalty } = ENGINE_SETTINGS.formula
 

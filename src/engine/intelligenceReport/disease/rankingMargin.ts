@@ -1,5 +1,7 @@
+import { withSign } from '@/records/numbers'
+import { spaced } from '@/records/values'
 import { byLimit } from '../../reportTexts/byLimit'
-import { listed, signed, spaced } from '../../reportTexts/wording'
+import { listed } from '../../reportTexts/wording'
 import { nameOf, type ReportFacts } from '../reportFacts'
 
 const NARROW =
@@ -17,7 +19,7 @@ export function compareWithNext({ rows, diseases }: ReportFacts): string[] {
   return [
     '',
     `WHY #1 OVER #2 (${nameOf(diseases, second)}, score=${second.final_score}):`,
-    `  Score margin: ${signed(margin)} pts. ${byLimit(margin, { 0: NARROW, 10: MODERATE, 20: SUBSTANTIAL })}`,
+    `  Score margin: ${withSign(margin)} pts. ${byLimit(margin, { 0: NARROW, 10: MODERATE, 20: SUBSTANTIAL })}`,
     `  Primary discriminating factors: ${listed(factors.map(spaced), 'Score accumulation from combined symptom/exposure profile')}`,
   ]
 }

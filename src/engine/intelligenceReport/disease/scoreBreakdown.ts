@@ -1,5 +1,5 @@
+import { withSign } from '@/records/numbers'
 import type { ReportedDiagnosis } from '../../reportTexts/reportedAnswer'
-import { signed } from '../../reportTexts/wording'
 import type { ScoreBreakdown } from '../../scorer/types'
 
 const gain = (points: number) => (points > 0 ? `+${points}` : `${points}`)
@@ -7,9 +7,9 @@ const gain = (points: number) => (points > 0 ? `+${points}` : `${points}`)
 /** The labels end in blanks, so that the figures stand in one column. */
 const COMPONENTS: [label: string, part: keyof ScoreBreakdown, write: (points: number) => string][] =
   [
-    ['Gate Analysis:         ', 'gate_score', signed],
-    ['Symptom Contributions: ', 'symptom_score', signed],
-    ['Exposure Signals:      ', 'exposure_score', signed],
+    ['Gate Analysis:         ', 'gate_score', withSign],
+    ['Symptom Contributions: ', 'symptom_score', withSign],
+    ['Exposure Signals:      ', 'exposure_score', withSign],
     ['Syndrome Bonus:         ', 'syndrome_bonus', gain],
     ['Outbreak Context:       ', 'outbreak_bonus', gain],
     ['Absent Hallmarks:       ', 'absent_hallmark_penalty', String],

@@ -1,7 +1,8 @@
+import { spaced } from '@/records/values'
 import { ENGINE_SETTINGS } from '../../data/engineSettings'
 import { type DiseaseRecord, pointsFor } from '../../diseaseRecord'
 import { byLimit } from '../../reportTexts/byLimit'
-import { spaced, TEXTBOOK } from '../../reportTexts/wording'
+import { TEXTBOOK } from '../../reportTexts/wording'
 
 /** From this weight on, a hallmark is expected in every patient. */
 const MANDATORY_HALLMARK_WEIGHT = 14

@@ -1,4 +1,5 @@
-import { listed, spaced } from '../../reportTexts/wording'
+import { spaced } from '@/records/values'
+import { listed } from '../../reportTexts/wording'
 import type { SyndromeClassification } from '../../scorer/types'
 import type { SectionWriter } from '../reportFacts'
 

@@ -1,4 +1,4 @@
-import { utcDateIso } from '../../poeClock'
+import { dateKeyOf } from '@/records/calendar'
 
 /** Format code, number of legs, name and ticket indicator: what stands before the first leg. */
 export const BCBP_HEADER_LENGTH = 23
@@ -68,5 +68,5 @@ export function bcbpFlightDate(dayText: string, now = new Date()): string | null
   const year = now.getUTCFullYear()
   const thisYear = new Date(Date.UTC(year, 0, day))
   const isTooFar = thisYear.getTime() - now.getTime() > FURTHEST_FLIGHT_MS
-  return utcDateIso(isTooFar ? new Date(Date.UTC(year - 1, 0, day)) : thisYear)
+  return dateKeyOf(isTooFar ? new Date(Date.UTC(year - 1, 0, day)) : thisYear)
 }

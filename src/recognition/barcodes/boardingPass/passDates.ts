@@ -1,4 +1,4 @@
-import { utcDateIso } from '../../poeClock'
+import { dateKeyOf } from '@/records/calendar'
 
 /** The latest year that ends in the digit and is no later than the next. */
 export function yearFromLastDigit(digit: number, now: Date): number {
@@ -17,6 +17,6 @@ export const monthDayKey = (iso: string) => Number(iso.slice(5, 7)) * 31 + Numbe
 export function dayOfYearToDate(day: number, year: number, issueKey = 0): string | null {
   const date = new Date(Date.UTC(year, 0, day))
   if (date.getUTCFullYear() !== year) return null
-  const iso = utcDateIso(date)
+  const iso = dateKeyOf(date)
   return monthDayKey(iso) + 60 < issueKey ? dayOfYearToDate(day, year + 1) : iso
 }

@@ -1,17 +1,17 @@
 import { serverNowIso } from '../../clock'
 import { dbGetAllByIndex } from '../../database/operations'
 import { STORES } from '../../database/stores'
-import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import type { UserId } from '../../kinds/codes'
 import type { PrimaryScreeningRecord } from '../../kinds/primaryScreening'
 import { errorText } from '../../logger/errorText'
 import { readSession } from '../../session'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { failedAttempt, markAttempting, markSynced, NO_WAIT } from '../attempt/recordMarks'
-import { isAccepted, postJson, type ServerResult } from '../attempt/serverCalls'
+import { isAccepted, postJson } from '../attempt/serverCalls'
 import { buildPrimaryScreeningPayload } from '../payloads/primaryScreeningPayload'
 import { debugLine, emitSyncEvent } from '../syncEvents'
 import { isUpToDate, type PushOutcome, type ServerId } from '../syncFields'
+import { isConflict } from './pushCaseConflict'
 import {
   EDITED_MEANWHILE,
   noteRefusal,
@@ -52,7 +52,7 @@ export async function pushPrimaryScreening(
   if (actingUserId) payload.captured_by_user_id = actingUserId
   const answer = await postJson('/primary-screenings', payload)
 
-  const duplicate = isDuplicate(answer)
+  const duplicate = isConflict(answer)
   if (!duplicate && !isAccepted(answer)) {
     return noteRefusal(STORE, sent, answer, 'HTTP', failedAttempt(answer))
   }
@@ -77,11 +77,6 @@ export async function pushPrimaryScreening(
   const { client_uuid } = sent
   emitSyncEvent('primary-synced', { client_uuid, server_id: serverId, duplicate })
   return { ok: true, status, body, duplicate, serverId, notificationId }
-}
-
-/** An earlier request arrived, though its answer did not. */
-function isDuplicate({ status, classification }: ServerResult) {
-  return status === 409 && classification?.code !== TAXONOMY_CODES.ENV_MISMATCH
 }
 
 /** The next flush sends the screening again without a wait: the answer may then bring the id. */

@@ -1,3 +1,4 @@
+import { spaced } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import type { Findings } from './findings'
 import { patternAlert, type Raised } from './patternAlert'
@@ -47,7 +48,7 @@ export function asymptomaticContact(found: Findings): Raised {
 
 export function exposureAlerts(found: Findings): Raised[] {
   const { knownContact, symptoms, syndrome, highTier, lab } = found
-  const names = highTier.map(({ recorded }) => recorded.replaceAll('_', ' ').toLowerCase())
+  const names = highTier.map(({ recorded }) => spaced(recorded).toLowerCase())
   return [
     knownContact &&
       symptoms >= 2 &&

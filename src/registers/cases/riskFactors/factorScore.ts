@@ -1,6 +1,6 @@
 import { percentOf, sumOf } from '@/records/numbers'
 import { oneDecimal } from '@/records/temperature'
-import { looseText } from '@/records/values'
+import { looseText, spaced } from '@/records/values'
 import { t, tf, tn } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import { type AssessedCase, type Findings, findingsOf } from './findings'
@@ -136,7 +136,7 @@ export function caseFactorBreakdown(held: AssessedCase): RiskFactorRow[] {
   const symptomNote = found.symptoms
     ? tn(found.symptoms, '{n} symptom present', '{n} symptoms present')
     : ''
-  const syndromeNote = looseText(held.syndrome_classification).replaceAll('_', ' ')
+  const syndromeNote = spaced(looseText(held.syndrome_classification))
   const emergencyNote = emergency ? t('Present - immediate action required') : ''
   return [
     factorRow(t('Temperature'), temperature, [20, 12, 6], temperatureNote(found)),

@@ -1,5 +1,5 @@
 import { formatDateTime, minutesBetween } from '@/records/timeText'
-import { looseText, readCount } from '@/records/values'
+import { looseText, readCount, spaced } from '@/records/values'
 import {
   dispositionLabel,
   queueStatusLabel,
@@ -8,19 +8,10 @@ import {
 } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
-import { sentenceCase } from '@/shell/wording'
+import { dotted, NO_VALUE, sentenceCase, shortDeviceId } from '@/shell/wording'
 import { refusalText, syncStateDetail } from '../../rowSync'
 import { type Entry, present } from '../../views'
-import {
-  codeWords,
-  detailRow,
-  joined,
-  NO_VALUE,
-  riskRow,
-  shortDeviceId,
-  shownWords,
-  timeRow,
-} from '../../words'
+import { codeWords, detailRow, riskRow, shownWords, timeRow } from '../../words'
 import { linkedRecord, rankOf, type SecondaryCaseDetail } from './caseDetail'
 
 export function caseDuration({ opened_at, closed_at }: SecondaryCaseDetail) {
@@ -32,7 +23,7 @@ export function caseDuration({ opened_at, closed_at }: SecondaryCaseDetail) {
 export function syncRows(held: SecondaryCaseDetail, sending: boolean) {
   const { last_sync_error: error, sync_attempt_count: attempts } = held
   const referralStatus = linkedRecord(held.notification)?.status || held.notification_status
-  const device = joined(sentenceCase(held.platform) || NO_VALUE, shortDeviceId(held.device_id))
+  const device = dotted(sentenceCase(held.platform) || NO_VALUE, shortDeviceId(held.device_id))
   return present<DetailRow>([
     detailRow(t('What happens next'), syncStateDetail(held, sending)),
     detailRow(t('Server ID'), held.id, { missing: t('Not yet assigned') }),
@@ -87,7 +78,7 @@ export function suspectedDiseases(held: SecondaryCaseDetail): Entry[] {
   return [...held.suspected_diseases]
     .sort((a, b) => rankOf(a) - rankOf(b))
     .map(disease => {
-      const name = looseText(disease.disease_code).replaceAll('_', ' ').toUpperCase()
+      const name = spaced(looseText(disease.disease_code)).toUpperCase()
       const percent = readCount(disease.confidence)
       return {
         title: `#${rankOf(disease)} ${name}`,

@@ -3,15 +3,13 @@ import { formatDateTime } from '@/records/timeText'
 import { looseText, readCount } from '@/records/values'
 import { travelRoleLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
-import { sentenceCase } from '@/shell/wording'
+import { dotted, NO_VALUE, sentenceCase } from '@/shell/wording'
 import type { Entry, Section } from '../../views'
 import {
   codeWords,
   countryText,
   detailRow,
   districtPlaceName,
-  joined,
-  NO_VALUE,
   sexText,
   shownWords,
 } from '../../words'
@@ -22,8 +20,8 @@ const orDash = (value: unknown) => looseText(value) || NO_VALUE
 export function travellerSections(held: SecondaryCaseDetail, user: AuthSession): Section[] {
   const years = held.traveler_age_years
   const days = readCount(held.planned_length_of_stay_days)
-  const contact = joined(orDash(held.emergency_contact_name), held.emergency_contact_phone)
-  const conveyance = joined(orDash(codeWords(held.conveyance_type)), held.conveyance_identifier)
+  const contact = dotted(orDash(held.emergency_contact_name), held.emergency_contact_phone)
+  const conveyance = dotted(orDash(codeWords(held.conveyance_type)), held.conveyance_identifier)
   const district = districtPlaceName(held.destination_district_code, user)
   return [
     {

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { ALL_TIME_START, addDays, serverToday } from '@/records/calendar'
-import { isRecord } from '@/records/guards'
+import { isRecord, recordsIn } from '@/records/guards'
 import { type JsonObject, type Query, requestJson } from '@/records/server/requestJson'
 import { looseText, readCount } from '@/records/values'
 import { useLatest } from '@/shell/screen/useLatest'
@@ -28,7 +28,7 @@ function readStats({ windowed, today, by_gender }: JsonObject) {
 }
 
 function readTrend({ series }: JsonObject) {
-  return (Array.isArray(series) ? series : []).filter(isRecord).map(point => ({
+  return recordsIn(series).map(point => ({
     date: looseText(point.date),
     total: readCount(point.total) ?? 0,
     symptomatic: readCount(point.symptomatic) ?? 0,

@@ -10,19 +10,23 @@ import {
 } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
-import { priorityLabel, recordStatusLabel, roleLabel } from '@/shell/wording'
+import {
+  NO_VALUE,
+  priorityLabel,
+  recordStatusLabel,
+  roleLabel,
+  shortDeviceId,
+} from '@/shell/wording'
 import { isSynced, refusalText, syncStateDetail, syncStateLabel, syncTone } from '../../rowSync'
 import { type Entry, present, type Section } from '../../views'
 import {
   countryText,
   detailRow,
   districtPlaceName,
-  NO_VALUE,
   poePlaceName,
   provincePlaceName,
   riskRow,
   sexText,
-  shortDeviceId,
   shownWords,
   timeRow,
 } from '../../words'

@@ -1,112 +1,131 @@
-import { count, fields, flag, measure, optional, rows, text } from './readers'
+import { count, number, optional, row, rows, text } from '@/records/rowReader'
+import { isFlagSet } from '@/records/values'
 
-const summary = optional({
-  scope: fields({ poe_code: text, district_code: text, country_code: text }),
-  today: fields({
+const summary = optional(
+  row({
+    scope: row({ poe_code: text, district_code: text, country_code: text }),
+    today: row({
+      total: count,
+      symptomatic: count,
+      symptomatic_rate: count,
+      referrals: count,
+      fever_count: count,
+      high_fever_count: count,
+      avg_temp_c: number,
+      vs_yesterday: count,
+      first_capture_at: text,
+      last_capture_at: text,
+    }),
+    all_time: row({
+      total: number,
+      completed: count,
+      voided: count,
+      symptomatic: count,
+      asymptomatic: count,
+      symptomatic_rate: count,
+      referrals: count,
+      male: count,
+      female: count,
+      last_capture_at: text,
+    }),
+    this_week: row({ total: count, symptomatic: count, referrals: count }),
+    this_month: row({ total: count, symptomatic: count }),
+    referral_queue: row({
+      open: count,
+      in_progress: count,
+      closed_total: count,
+      critical_open: count,
+      high_open: count,
+      oldest_open_minutes: count,
+      queue_critical: isFlagSet,
+    }),
+    alerts: row({ open: count, critical_open: count, high_open: count }),
+  }),
+)
+
+const periodSum = optional(
+  row({
     total: count,
     symptomatic: count,
     symptomatic_rate: count,
     referrals: count,
     fever_count: count,
     high_fever_count: count,
-    avg_temp_c: measure,
-    vs_yesterday: count,
-    first_capture_at: text,
-    last_capture_at: text,
-  }),
-  all_time: fields({
-    total: measure,
-    completed: count,
-    voided: count,
-    symptomatic: count,
-    asymptomatic: count,
-    symptomatic_rate: count,
-    referrals: count,
+    avg_temp_c: number,
     male: count,
     female: count,
-    last_capture_at: text,
+    first_at: text,
+    last_at: text,
   }),
-  this_week: fields({ total: count, symptomatic: count, referrals: count }),
-  this_month: fields({ total: count, symptomatic: count }),
-  referral_queue: fields({
-    open: count,
-    in_progress: count,
-    closed_total: count,
-    critical_open: count,
-    high_open: count,
-    oldest_open_minutes: count,
-    queue_critical: flag,
-  }),
-  alerts: fields({ open: count, critical_open: count, high_open: count }),
-})
-
-const periodSum = optional({
-  total: count,
-  symptomatic: count,
-  symptomatic_rate: count,
-  referrals: count,
-  fever_count: count,
-  high_fever_count: count,
-  avg_temp_c: measure,
-  male: count,
-  female: count,
-  first_at: text,
-  last_at: text,
-})
+)
 
 /** What it lacks of the first four is taken from the summary. */
-const todaySum = optional({
-  total: measure,
-  symptomatic: measure,
-  symptomatic_rate: measure,
-  referrals: measure,
-  fever_count: count,
-  high_fever_count: count,
-  avg_temp_c: measure,
-})
+const todaySum = optional(
+  row({
+    total: number,
+    symptomatic: number,
+    symptomatic_rate: number,
+    referrals: number,
+    fever_count: count,
+    high_fever_count: count,
+    avg_temp_c: number,
+  }),
+)
 
-const fun = optional({
-  funnel: rows({ stage: text, description: text, count, rate: count }),
-  notifications: optional({
-    avg_pickup_minutes: measure,
-    open: count,
-    priority_critical: count,
-    priority_high: count,
-    priority_normal: count,
+const fun = optional(
+  row({
+    funnel: rows({ stage: text, description: text, count, rate: count }),
+    notifications: optional(
+      row({
+        avg_pickup_minutes: number,
+        open: count,
+        priority_critical: count,
+        priority_high: count,
+        priority_normal: count,
+      }),
+    ),
+    secondary_cases: optional(
+      row({
+        total: count,
+        open: count,
+        in_progress: count,
+        dispositioned: count,
+        closed: count,
+        referred: count,
+        released: count,
+        quarantined: count,
+        isolated: count,
+        risk_high: count,
+        risk_critical: count,
+        avg_case_duration_minutes: number,
+      }),
+    ),
   }),
-  secondary_cases: optional({
-    total: count,
-    open: count,
-    in_progress: count,
-    dispositioned: count,
-    closed: count,
-    referred: count,
-    released: count,
-    quarantined: count,
-    isolated: count,
-    risk_high: count,
-    risk_critical: count,
-    avg_case_duration_minutes: measure,
-  }),
-})
+)
 
-const epi = optional({
-  by_gender: rows({ gender: text, total: count, symp_rate: count }),
-  temperature: optional({
-    count_with_temp: count,
-    avg_c: measure,
-    min_c: measure,
-    max_c: measure,
-    bands: optional({
-      high_fever: count,
-      low_grade_fever: count,
-      normal: count,
-      hypothermia: count,
-    }),
+const epi = optional(
+  row({
+    by_gender: rows({ gender: text, total: count, symp_rate: count }),
+    temperature: optional(
+      row({
+        count_with_temp: count,
+        avg_c: number,
+        min_c: number,
+        max_c: number,
+        bands: optional(
+          row({
+            high_fever: count,
+            low_grade_fever: count,
+            normal: count,
+            hypothermia: count,
+          }),
+        ),
+      }),
+    ),
+    syndromes: rows({ syndrome: text, count, high_risk: count }),
+    symp_by_weekday: rows({ label: text, total: count, symptomatic: count, symp_rate: count }),
   }),
-  syndromes: rows({ syndrome: text, count, high_risk: count }),
-  symp_by_weekday: rows({ label: text, total: count, symptomatic: count, symp_rate: count }),
-})
+)
 
 const week = {
   total_screened: count,
@@ -116,7 +135,7 @@ const week = {
   fever_count: count,
   high_fever_count: count,
   avg_daily: count,
-  peak_day: optional({ date: text, count }),
+  peak_day: optional(row({ date: text, count })),
   vs_previous_week: count,
   previous_week_total: count,
   male: count,
@@ -133,34 +152,38 @@ const week = {
   device_count: count,
 }
 
-export const readWeek = fields(week)
+export const readWeek = row(week)
 
-const devices = optional({
-  device_count: count,
-  devices_at_risk: count,
-  total_unsynced: count,
-  total_failed: count,
-  devices: rows({
-    device_id: text,
-    status: text,
-    platform: text,
-    total_records: count,
-    unsynced: count,
+const devices = optional(
+  row({
+    device_count: count,
+    devices_at_risk: count,
+    total_unsynced: count,
+    total_failed: count,
+    devices: rows({
+      device_id: text,
+      status: text,
+      platform: text,
+      total_records: count,
+      unsynced: count,
+    }),
   }),
-})
+)
 
-const officers = optional({
-  screener_count: count,
-  screeners: rows({
-    user_id: text,
-    full_name: text,
-    username: text,
-    total: count,
-    symptomatic: count,
-    referrals: count,
-    active_days: count,
+const officers = optional(
+  row({
+    screener_count: count,
+    screeners: rows({
+      user_id: text,
+      full_name: text,
+      username: text,
+      total: count,
+      symptomatic: count,
+      referrals: count,
+      active_days: count,
+    }),
   }),
-})
+)
 
 const alertTotals = {
   total: count,
@@ -171,32 +194,34 @@ const alertTotals = {
   high: count,
   rule_based: count,
   officer_raised: count,
-  avg_ack_minutes: measure,
+  avg_ack_minutes: number,
 }
 
-export const readAlertTotals = fields(alertTotals)
+export const readAlertTotals = row(alertTotals)
 
-const alertsData = optional({
-  totals: optional(alertTotals),
-  recent_open: rows({
-    risk_level: text,
-    alert_title: text,
-    alert_code: text,
-    syndrome_classification: text,
-    poe_code: text,
+const alertsData = optional(
+  row({
+    totals: optional(row(alertTotals)),
+    recent_open: rows({
+      risk_level: text,
+      alert_title: text,
+      alert_code: text,
+      syndrome_classification: text,
+      poe_code: text,
+    }),
   }),
-})
+)
 
 /** Shapes the server's answers, or a saved copy of them, by their keys. What is missing is null. */
-export const readDatasets = fields({
+export const readDatasets = row({
   sum: summary,
   periodSum,
   todaySum,
-  trend: optional({ series: rows({ date: text, total: count, symptomatic: count }) }),
-  hmap: optional({ buckets: rows({ bucket: measure, total: count }) }),
+  trend: optional(row({ series: rows({ date: text, total: count, symptomatic: count }) })),
+  hmap: optional(row({ buckets: rows({ bucket: number, total: count }) })),
   fun,
   epi,
-  weekly: optional({ week_label: text, report: optional(week) }),
+  weekly: optional(row({ week_label: text, report: optional(row(week)) })),
   devices,
   officers,
   alertsData,

@@ -1,5 +1,5 @@
+import { withSign } from '@/records/numbers'
 import { oneDecimal } from '@/records/temperature'
-import { withSign } from '@/shell/wording'
 import { isRateHigh } from '../figures/chartValues'
 import type { ReportRow, RowTone } from './pages'
 

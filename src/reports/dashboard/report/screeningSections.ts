@@ -1,3 +1,4 @@
+import { spaced } from '@/records/values'
 import { genderShares, isRateHigh } from '../figures/chartValues'
 import {
   type DashboardDatasets,
@@ -121,7 +122,7 @@ function syndromeRow({
 }: Dataset<'epi'>['syndromes'][number]): ReportRow {
   const risky = high_risk > 0 ? `  (${high_risk} high/critical risk)` : ''
   return [
-    syndrome.replaceAll('_', ' '),
+    spaced(syndrome),
     `${count} ${count === 1 ? 'case' : 'cases'}${risky}`,
     [...VHF_CODES, ...MENINGITIS_CODES].includes(syndrome) && 'red',
   ]

@@ -1,5 +1,5 @@
+import { withSign } from '@/records/numbers'
 import { t } from '@/shell/language/translate'
-import { withSign } from '@/shell/wording'
 import type { Dataset } from '../figures/datasets'
 import type { FigureCell } from './figureCell'
 import { changeTone, whileAny } from './tones'

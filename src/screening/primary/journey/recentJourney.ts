@@ -1,4 +1,4 @@
-import { isRecord } from '@/records/guards'
+import { isRecord, recordsIn } from '@/records/guards'
 import { deviceStorage, type KeyValueStorage, parseJson } from '@/records/keyValueStorage'
 import { alpha2, trimmedText } from '@/records/values'
 import { type ConveyanceType, findConveyance } from './conveyance'
@@ -43,7 +43,7 @@ function readMemory(storage: KeyValueStorage): RecentJourneyMemory {
   return {
     origin: isRecord(origin) ? origin : null,
     conveyance: isRecord(conveyance) ? conveyance : null,
-    addresses: Array.isArray(addresses) ? addresses.filter(isRecord) : [],
+    addresses: recordsIn(addresses),
   }
 }
 

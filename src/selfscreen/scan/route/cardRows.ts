@@ -1,4 +1,5 @@
 import { formatDate } from '@/records/timeText'
+import { spaced } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import { dotted, upperKey } from '@/shell/wording'
 import { capitalizeWord, labelOf, riskLabel } from '../../passLabels'
@@ -21,7 +22,7 @@ const BAND_WORDS = new Map([
 
 function documentTypeLabel(type: string | null) {
   if (!type) return t('Not given')
-  return labelOf(DOCUMENT_LABELS, type, capitalizeWord(type.replaceAll('_', ' ')))
+  return labelOf(DOCUMENT_LABELS, type, capitalizeWord(spaced(type)))
 }
 
 export const bandWord = (band: string) => labelOf(BAND_WORDS, band, capitalizeWord(band))

@@ -1,12 +1,10 @@
-import { isRecord } from '@/records/guards'
+import { recordsIn } from '@/records/guards'
 import type { SelfScreenDeclaration } from '@/records/kinds/selfScreenDeclaration'
 import { flag, list, number, optional, row, text, textOrNull, words } from '@/records/rowReader'
 import { isFlagSet, upperCode } from '@/records/values'
 
 const RISK_BANDS = ['LOW', 'MEDIUM', 'HIGH'] as const
 const RESPONSES = ['YES', 'NO', 'UNKNOWN'] as const
-
-const objectsOf = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : [])
 
 /** What the traveller declared, out of the server's answer to a scan. */
 export const readDeclaration: (data: unknown) => SelfScreenDeclaration = row({
@@ -34,7 +32,7 @@ export const readDeclaration: (data: unknown) => SelfScreenDeclaration = row({
   seat_number: textOrNull,
   travelling_alone: flag,
   expected_arrival_date: textOrNull,
-  companions: value => objectsOf(value).map(one => ({ ...one, full_name: text(one.full_name) })),
+  companions: value => recordsIn(value).map(one => ({ ...one, full_name: text(one.full_name) })),
   symptoms: words,
   symptom_codes: words,
   symptom_responses: list(row({ symptom_code: text, is_present: isFlagSet })),

@@ -1,4 +1,5 @@
 import { t } from '@/shell/language/translate'
+import { dotted } from '@/shell/wording'
 import type { CaptureDerived } from '../../capture'
 import type { CaptureState } from '../../captureState'
 import { visibleText } from '../../form/visibleText'
@@ -7,7 +8,6 @@ import { countryName } from '../../journey/countryOptions'
 import { UNKNOWN_ORIGIN } from '../../journey/journeyDetails'
 import type { CaptureStep } from '../../steps'
 import { allCountries } from '../allCountries'
-import { joined } from './travellerTexts'
 
 const SEX_WORDS = { MALE: 'Male', FEMALE: 'Female' } as const
 const SYMPTOM_WORDS = { 0: 'No symptoms', 1: 'Symptomatic' } as const
@@ -25,9 +25,9 @@ function conveyanceText({ conveyanceType, conveyanceId }: CaptureState['journey'
 
 /** What each step holds, in one line. */
 export const STEP_SUMMARIES: Readonly<Record<CaptureStep, Summary>> = {
-  who: ({ form }) => joined(visibleText(form.name), form.gender && t(SEX_WORDS[form.gender])),
+  who: ({ form }) => dotted(visibleText(form.name), form.gender && t(SEX_WORDS[form.gender])),
   journey: ({ journey, carriedParts }, { followUp }) =>
-    joined(
+    dotted(
       followUp.required ? t('21-day follow-up') : '',
       originText(journey),
       journey.visited.length > 0 ? `+${journey.visited.length}` : '',
@@ -35,12 +35,12 @@ export const STEP_SUMMARIES: Readonly<Record<CaptureStep, Summary>> = {
       carriedParts.length > 0 ? t('same as last traveller') : '',
     ),
   contact: ({ journey }) =>
-    joined(
+    dotted(
       journey.noContact ? t('No email or phone') : journey.email || journey.phone,
       visibleText(journey.address),
     ),
   health: ({ form }) =>
-    joined(
+    dotted(
       form.temp.trim() && `${form.temp.trim()} °C`,
       form.symptoms !== null ? t(SYMPTOM_WORDS[form.symptoms]) : '',
     ),

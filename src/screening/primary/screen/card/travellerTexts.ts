@@ -1,14 +1,11 @@
 import type { TravelDocumentType } from '@/records/kinds/codes'
 import { t, tf, tn } from '@/shell/language/translate'
-import { sexLabel } from '@/shell/wording'
+import { dotted, sexLabel } from '@/shell/wording'
 import type { CaptureForm } from '../../form/captureForm'
 import { countryName } from '../../journey/countryOptions'
 import type { ReturningTraveller } from '../../knownTravellers/returningTraveller'
 import { allCountries } from '../allCountries'
 import { formatDayTime } from '../captureTimes'
-
-/** One line of the parts that there are. */
-export const joined = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' · ')
 
 const DOCUMENT_WORDS: Partial<Record<TravelDocumentType, string>> = {
   NATIONAL_ID: 'ID',
@@ -24,7 +21,7 @@ function documentWord({ _passport_doc_type: type }: CaptureForm) {
 export function identityDetail(form: CaptureForm): string {
   const { _passport_doc_number: number, _passport_nationality: nationality } = form
   const age = form._passport_age_years
-  return joined(
+  return dotted(
     t(sexLabel(form.gender)),
     number && documentWord(form),
     number,
@@ -45,5 +42,5 @@ export function lastVisitText(traveller: ReturningTraveller): string {
   const followUpEnd = active_followup?.window_end
   if (followUpEnd) return tf('Follow-up open until {date}', { date: followUpEnd })
   if (!last_seen_at) return ''
-  return joined(tf('Last {time}', { time: formatDayTime(last_seen_at) }), last_poe_code)
+  return dotted(tf('Last {time}', { time: formatDayTime(last_seen_at) }), last_poe_code)
 }

@@ -1,14 +1,12 @@
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { t } from '@/shell/language/translate'
-import { directionLabel, sexLabel } from '@/shell/wording'
-
-export const NOTHING = '—'
+import { directionLabel, NO_VALUE, sexLabel } from '@/shell/wording'
 
 type Screening = Partial<PrimaryScreeningRecord> | null
 
-export const sexText = (screening: Screening) => t(sexLabel(screening?.gender)) || NOTHING
+export const sexText = (screening: Screening) => t(sexLabel(screening?.gender)) || NO_VALUE
 export const directionText = (screening: Screening) =>
-  t(directionLabel(screening?.traveler_direction)) || NOTHING
+  t(directionLabel(screening?.traveler_direction)) || NO_VALUE
 
 /** As measured: "36.75°C". */
 export function temperatureText(screening: Screening, missing: string): string {

@@ -4,12 +4,12 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { upperCode } from '@/records/values'
 import { t } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
+import { dotted, NO_VALUE } from '@/shell/wording'
 import { findConveyance } from '../../journey/conveyance'
 import { countryName } from '../../journey/countryOptions'
 import { allCountries } from '../allCountries'
 import { formatDayTime } from '../captureTimes'
-import { joined } from '../card/travellerTexts'
-import { directionText, NOTHING, serverIdText, sexText, temperatureText } from './detailTexts'
+import { directionText, serverIdText, sexText, temperatureText } from './detailTexts'
 
 /** Old builds and the server leave out fields. */
 type StoredScreening = Partial<PrimaryScreeningRecord>
@@ -25,28 +25,28 @@ function originText({ traveler_origin_country_code: code }: StoredScreening) {
   const name = countryName(code, allCountries())
   // A code that the list lacks stands for itself and is no text to translate.
   const origin = name === upperCode(code) ? name : t(name)
-  return joined(origin || NOTHING, isPriorityCountry(code) ? t('21-day follow-up') : '')
+  return dotted(origin || NO_VALUE, isPriorityCountry(code) ? t('21-day follow-up') : '')
 }
 
 /** An empty list says "nowhere else", a missing one that nobody was asked. */
 function visitedText({ countries_visited_json: visited }: StoredScreening) {
-  if (visited == null) return NOTHING
+  if (visited == null) return NO_VALUE
   const names = normalizeCountriesVisited(visited).map(code => countryName(code, allCountries()))
   return names.join(', ') || t('Nowhere else')
 }
 
 function conveyanceText({ conveyance_type, conveyance_identifier }: StoredScreening) {
   const conveyance = findConveyance(conveyance_type)
-  return conveyance ? joined(t(conveyance.label), conveyance_identifier) : NOTHING
+  return conveyance ? dotted(t(conveyance.label), conveyance_identifier) : NO_VALUE
 }
 
 function documentText({ travel_document_number: number, document_check }: StoredScreening) {
   const check = document_check && (DOCUMENT_CHECK_LABELS.get(document_check) ?? 'Not checked')
-  return joined(number, check && t(check))
+  return dotted(number, check && t(check))
 }
 
 function syncText({ sync_status: status }: StoredScreening) {
-  return status ? (SYNC_STATUS.LABELS[status] ?? status) : NOTHING
+  return status ? (SYNC_STATUS.LABELS[status] ?? status) : NO_VALUE
 }
 
 /** Everything that the sheet of a screening tells, in its order. */
@@ -56,20 +56,20 @@ export function recordDetails(record: StoredScreening): DetailRow[] {
     { label: t('Direction'), value: directionText(record) },
     { label: t('Travelling from'), value: originText(record) },
     { label: t('Sex'), value: sexText(record) },
-    { label: t('Full Name'), value: record.traveler_full_name || NOTHING },
+    { label: t('Full Name'), value: record.traveler_full_name || NO_VALUE },
   ]
   if (travel_document_number) rows.push({ label: t('Document'), value: documentText(record) })
   rows.push(
     { label: t('Also in, last 21 days'), value: visitedText(record) },
     { label: t('Arrived by'), value: conveyanceText(record) },
-    { label: t('Email'), value: record.email || NOTHING },
-    { label: t('Phone'), value: record.phone_number || NOTHING },
-    { label: t('Address in Kavelia'), value: record.destination_address_text || NOTHING },
+    { label: t('Email'), value: record.email || NO_VALUE },
+    { label: t('Phone'), value: record.phone_number || NO_VALUE },
+    { label: t('Address in Kavelia'), value: record.destination_address_text || NO_VALUE },
     { label: t('Temperature'), value: temperatureText(record, 'Not recorded') },
     symptoms_present === 1
       ? { label: t('Symptoms'), value: 'Present', tone: 'danger' }
       : { label: t('Symptoms'), value: 'None detected', tone: 'success' },
-    { label: t('POE'), value: record.poe_code || NOTHING },
+    { label: t('POE'), value: record.poe_code || NO_VALUE },
     { label: t('Captured'), value: formatDayTime(record.captured_at) },
     { label: t('Sync'), value: syncText(record) },
     { label: t('Server ID'), value: serverIdText(record) },

@@ -1,8 +1,10 @@
 import { pointsFor } from '@/engine/diseaseRecord'
 import type { ScoredDiagnosis } from '@/engine/scorer/types'
+import { signedPoints } from '@/records/numbers'
+import { spaced } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
-import { diseaseDisplayName, diseaseRecord, withBlanks } from './diseaseNames'
+import { diseaseDisplayName, diseaseRecord } from './diseaseNames'
 
 const GATE_SENTENCES = new Map([
   [12, 'Gate passed (+12).'],
@@ -20,8 +22,6 @@ const MODIFIER_SENTENCES = [
   ['override_boost', 'Triage override boost: {points}.'],
 ] as const
 
-export const signed = (points: number) => (points > 0 ? `+${points}` : String(points))
-
 export function scoreReasoningText(row: ScoredDiagnosis): string {
   const { final_score: score, probability_like_percent: percent, score_breakdown: parts } = row
   const { gate_score = 0, symptom_score, exposure_score, vhf_bleeding_gate } = parts
@@ -34,17 +34,17 @@ export function scoreReasoningText(row: ScoredDiagnosis): string {
     symptom_score &&
       tf('Matched {n} symptom(s) totalling {points} pts.', {
         n: row.matched_symptoms.length,
-        points: signed(symptom_score),
+        points: signedPoints(symptom_score),
       }),
     exposure_score &&
       tf('Matched {n} exposure(s) totalling {points} pts.', {
         n: row.matched_exposures.length,
-        points: signed(exposure_score),
+        points: signedPoints(exposure_score),
       }),
     row.matched_hallmarks.length &&
       tf('{n} hallmark sign(s) recorded.', { n: row.matched_hallmarks.length }),
     ...MODIFIER_SENTENCES.map(
-      ([part, text]) => parts[part] && tf(text, { points: signed(parts[part]) }),
+      ([part, text]) => parts[part] && tf(text, { points: signedPoints(parts[part]) }),
     ),
     vhf_bleeding_gate !== undefined &&
       tf('VHF gate demoted score by {points} (IDSR Annex 1A — fever AND bleeding both required).', {
@@ -76,7 +76,7 @@ const BAND_TONES = new Map<string, Tone>([
 export const bandTone = (band: string) => BAND_TONES.get(band) ?? 'neutral'
 
 /** The band in capitals, in the display language. */
-export const bandLabel = (band: string) => t(withBlanks(band).toUpperCase())
+export const bandLabel = (band: string) => t(spaced(band).toUpperCase())
 
 export type DiseaseDetail = ReturnType<typeof buildDiseaseDetail>
 

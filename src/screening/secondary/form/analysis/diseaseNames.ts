@@ -1,10 +1,9 @@
+import { spaced } from '@/records/values'
 import { normaliseSyndromeCode } from '../../syndromeCodes'
 import { CASE_VHF_FAMILY, DISEASE_TO_SYNDROME, SYNDROME_CATALOGUE } from '../data/syndromes'
 
-export const withBlanks = (code: string) => code.replaceAll('_', ' ')
-
 export const titleCase = (code: string) =>
-  withBlanks(code)
+  spaced(code)
     .toLowerCase()
     .replace(/\b\w/g, letter => letter.toUpperCase())
 
@@ -25,5 +24,5 @@ export const isVhfFamily = (id: string) => CASE_VHF_FAMILY.has(id)
 export const syndromeForDisease = (id: string | undefined) => DISEASE_TO_SYNDROME.get(id ?? '')
 
 export function syndromeDisplayName(code: string | null | undefined): string {
-  return code ? (SYNDROME_CATALOGUE.get(normaliseSyndromeCode(code)) ?? withBlanks(code)) : '—'
+  return code ? (SYNDROME_CATALOGUE.get(normaliseSyndromeCode(code)) ?? spaced(code)) : '—'
 }

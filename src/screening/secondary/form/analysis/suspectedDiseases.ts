@@ -1,6 +1,7 @@
 import type { CaseChild, SecondarySuspectedDisease } from '@/records/kinds/secondaryCase'
+import { spaced } from '@/records/values'
 import type { AnalysisResult } from './askEngine'
-import { catalogueDiseaseName, diseaseRecord, withBlanks } from './diseaseNames'
+import { catalogueDiseaseName, diseaseRecord } from './diseaseNames'
 
 export type SuspectedDisease = Omit<SecondarySuspectedDisease, keyof CaseChild>
 
@@ -28,7 +29,7 @@ export function officerSuspects(
     const record = diseaseRecord(id)
     return {
       disease_code: id,
-      display_name: record?.name ?? withBlanks(id),
+      display_name: record?.name ?? spaced(id),
       rank_order: place + 1,
       confidence: row?.probability_like_percent ?? null,
       confidence_band: row?.confidence_band ?? 'OFFICER',

@@ -1,9 +1,10 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { computed, ref } from 'vue'
 import { tierRank } from '@/engine/data/priorityTiers'
+import { spaced } from '@/records/values'
 import { t } from '@/shell/language/translate'
 import { overrideEligibility } from './askEngine'
-import { diseaseDisplayName, withBlanks } from './diseaseNames'
+import { diseaseDisplayName } from './diseaseNames'
 import { useAnalysis } from './useAnalysis'
 import { useDeclaredDiseases } from './useDeclaredDiseases'
 
@@ -29,7 +30,7 @@ export function useDiseasePicker() {
           /** Tells apart the diseases that share one label. */
           name,
           rank: tierRank(priority_tier),
-          tier: withBlanks(priority_tier).replace('tier ', 'T'),
+          tier: spaced(priority_tier).replace('tier ', 'T'),
           words: [label, name, id, who_category, priority_tier].join('\n').toLowerCase(),
           eligibility: overrideEligibility(id, evidence.value),
         }

@@ -2,9 +2,9 @@ import type { Alert } from '@/records/kinds/alert'
 import type { RiskLevel, RoutingLevel } from '@/records/kinds/codes'
 import { newRecordEnvelope } from '@/records/recordEnvelope'
 import type { SessionUser } from '@/records/session'
+import { spaced } from '@/records/values'
 import { normaliseSyndromeCode } from '../../syndromeCodes'
 import type { AnalysisResult } from '../analysis/askEngine'
-import { withBlanks } from '../analysis/diseaseNames'
 import { NATIONAL_ROUTE_DISEASES, PRIORITY1_DISEASES } from '../data/responseTables'
 import type { Decision } from './useDecision'
 
@@ -77,7 +77,7 @@ export function buildAlert(
     generated_from: 'RULE_BASED',
     risk_level: decision.risk_level || null,
     alert_code,
-    alert_title: withBlanks(alert_code),
+    alert_title: spaced(alert_code),
     alert_details: decision.officer_notes || null,
     routed_to_level: assessed?.routing_level ?? local?.routedTo ?? 'PHEOC',
     ihr_tier: assessed?.ihr_tier ?? null,

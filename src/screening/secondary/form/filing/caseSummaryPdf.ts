@@ -1,6 +1,6 @@
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import type { SessionUser } from '@/records/session'
-import { withBlanks } from '../analysis/diseaseNames'
+import { spaced } from '@/records/values'
 import type { FiledCaseSummary } from './filedSummary'
 
 interface FiledCase {
@@ -55,7 +55,7 @@ export async function buildCaseSummaryPdf({
   if (presentCodes.length > 0) {
     pdf.section('Symptoms present')
     pdf.table(
-      presentCodes.map(code => [withBlanks(code)]),
+      presentCodes.map(code => [spaced(code)]),
       { headers: ['Symptom'] },
     )
   }

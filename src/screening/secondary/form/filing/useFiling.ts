@@ -13,6 +13,7 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { confirmSheet } from '@/shell/widgets/confirmSheet'
 import { castrelError } from '@/shell/widgets/toasts'
+import { dotted } from '@/shell/wording'
 import { useAnalysis } from '../analysis/useAnalysis'
 import { CaseClosedError, fileCase } from '../case/caseWrites'
 import { useCaseRecords } from '../case/useCaseRecords'
@@ -67,9 +68,7 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
     const consent = decision.followup_consent && t('follow-up consent recorded')
     return confirmSheet({
       title: t('File this disposition?'),
-      message: [summaryLine(filed), filed.suspected.join(', '), consent]
-        .filter(Boolean)
-        .join(' · '),
+      message: dotted(summaryLine(filed), filed.suspected.join(', '), consent),
       confirmText: t('File disposition'),
     })
   }

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { serverNowIso } from '@/records/clock'
+import { nextVersion } from '@/records/recordEnvelope'
 import { requestJson } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -8,7 +9,7 @@ import { priorityLabel } from '@/shell/wording'
 import { referralSexLabel } from '../../labels'
 import type { QueueContext, QueueList } from '../queueList'
 import type { QueueRow } from '../queueRow'
-import { nextVersion, noteOnReferral } from '../store/storedReferrals'
+import { noteOnReferral } from '../store/storedReferrals'
 import { refusalText, toast } from './toast'
 
 /** The server has closed the referral: the store and the list follow. */
@@ -18,7 +19,7 @@ export async function followClosing(list: QueueList, row: QueueRow, closed_at: s
     closed_at,
     updated_at: closed_at,
     sync_status: 'SYNCED',
-    record_version: nextVersion(stored),
+    record_version: nextVersion(stored.record_version),
   }))
   list.merge([{ ...row, notification_status: 'CLOSED', closed_at }])
   void list.refreshIdbStats()

@@ -1,11 +1,12 @@
 import { ref } from 'vue'
 import { serverNowIso } from '@/records/clock'
 import { errorText } from '@/records/logger/errorText'
+import { nextVersion } from '@/records/recordEnvelope'
 import { t, tf } from '@/shell/language/translate'
 import type { QueueLoader } from '../pull/loading'
 import type { QueueContext } from '../queueList'
 import type { DamagedRow } from '../store/damaged'
-import { nextVersion, reviseReferral } from '../store/storedReferrals'
+import { reviseReferral } from '../store/storedReferrals'
 import { toast } from './toast'
 
 const problem = (error: unknown) => ({ reason: errorText(error) || t('Unknown problem') })
@@ -30,7 +31,7 @@ export function createDamageActions(
         sync_status: 'UNSYNCED',
         sync_attempt_count: 0,
         last_sync_error: null,
-        record_version: nextVersion(stored),
+        record_version: nextVersion(stored.record_version),
       }))
       if (!rearmed) {
         return toast(
@@ -53,7 +54,7 @@ export function createDamageActions(
     try {
       await reviseReferral(uuid, stored => ({
         deleted_at: serverNowIso(),
-        record_version: nextVersion(stored),
+        record_version: nextVersion(stored.record_version),
       }))
       leavePanel(uuid)
       toast(t('Damaged record dismissed and removed from queue.'), 'warning')

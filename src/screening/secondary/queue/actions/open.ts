@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import { serverNowIso, serverNowMs } from '@/records/clock'
 import { dbGet } from '@/records/database/operations'
 import { transact } from '@/records/database/transact'
+import { nextVersion } from '@/records/recordEnvelope'
 import { isCaseFiled, storeServerCase } from '@/records/serverCase'
 import { looseText, upperCode } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
@@ -12,7 +13,7 @@ import { referralFromServer } from '../../serverReferral'
 import type { QueueContext } from '../queueList'
 import { keysOf, type QueueRow } from '../queueRow'
 import { filedAt } from '../store/reconcile'
-import { nextVersion, noteOnReferral, REFERRALS } from '../store/storedReferrals'
+import { noteOnReferral, REFERRALS } from '../store/storedReferrals'
 import { toast } from './toast'
 
 /** An officer stands before the traveller: a slow server is not waited for. */
@@ -78,7 +79,7 @@ export function createOpening(
         : {
             status: 'CLOSED',
             closed_at: stored.closed_at || closed_at,
-            record_version: nextVersion(stored),
+            record_version: nextVersion(stored.record_version),
             sync_status: 'SYNCED',
             synced_at: serverNowIso(),
           },

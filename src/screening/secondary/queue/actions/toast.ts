@@ -1,12 +1,8 @@
 import type { JsonAnswer } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
-import { castrelToast } from '@/shell/widgets/toasts'
+import { toaster } from '@/shell/widgets/toaster'
 
-const DURATION_MS = 3200
-
-export function toast(message: string, colour: 'success' | 'warning' | 'danger' = 'success') {
-  void castrelToast(message, colour, { duration: DURATION_MS, replace: true })
-}
+export const toast = toaster(3200)
 
 /** Why the server did not do it: in its own words, where it has any. */
 export function refusalText({ failure, message, status }: JsonAnswer) {

@@ -4,11 +4,12 @@ import type { Transaction } from '@/records/database/transact'
 import type { ReferralStatus } from '@/records/kinds/codes'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { errorText } from '@/records/logger/errorText'
+import { nextVersion } from '@/records/recordEnvelope'
 import type { SessionUser } from '@/records/session'
 import { referralFromServer } from '../../serverReferral'
 import type { QueueContext } from '../queueList'
 import { inBatches } from '../store/inBatches'
-import { nextVersion, REFERRALS } from '../store/storedReferrals'
+import { REFERRALS } from '../store/storedReferrals'
 import type { QueueServerItem } from './serverPage'
 
 type Referrals = Transaction<typeof REFERRALS>
@@ -93,7 +94,7 @@ function asSent(id: QueueServerItem['id']) {
 /** The server has the screening, although its answer with the referral's id never came. */
 function adopted(held: ReferralNotification, item: QueueServerItem) {
   const status = isAhead(held, item) ? held.status : (item.status ?? held.status)
-  return { ...held, ...asSent(item.id), status, record_version: nextVersion(held) }
+  return { ...held, ...asSent(item.id), status, record_version: nextVersion(held.record_version) }
 }
 
 function updated(held: ReferralNotification, item: QueueServerItem) {

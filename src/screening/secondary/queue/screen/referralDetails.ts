@@ -1,9 +1,10 @@
 import { SYNC_STATUS } from '@/records/appConfig'
 import type { SessionUser } from '@/records/session'
 import { formatDateTime } from '@/records/timeText'
+import { findCountry } from '@/reference/countries'
 import { t } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
-import { lookupPoeName, priorityLabel, priorityTone } from '@/shell/wording'
+import { lookupPoeName, NO_VALUE, priorityLabel, priorityTone } from '@/shell/wording'
 import {
   poeDisplayName,
   queueStatusLabel,
@@ -14,9 +15,10 @@ import { travellerDirection } from '../../referralReason'
 import type { QueueRow } from '../queueRow'
 import { temperatureOf } from './texts'
 
-const DASH = '—'
-
-const line = (label: string, value: string | null): DetailRow => ({ label, value: value || DASH })
+const line = (label: string, value: string | null): DetailRow => ({
+  label,
+  value: value || NO_VALUE,
+})
 const wordLine = (label: string, english: string | null) => line(label, english && t(english))
 const timeLine = (label: string, time: string | null) => line(label, formatDateTime(time))
 
@@ -54,6 +56,5 @@ export function identifierRows({ sync_status, notification_id: id }: QueueRow): 
 
 /** A country's English name by its code of two or three letters; empty for an unknown one. */
 export function countryName(code: string): string {
-  const countries = Array.isArray(globalThis.COUNTRIES) ? globalThis.COUNTRIES.flat() : []
-  return countries.find(country => country?.code2 === code || country?.code3 === code)?.name ?? ''
+  return findCountry(code)?.name ?? ''
 }

@@ -1,11 +1,12 @@
 import { serverNowIso } from '@/records/clock'
 import type { ReferralNotification } from '@/records/kinds/referral'
+import { nextVersion } from '@/records/recordEnvelope'
 import type { SessionUser } from '@/records/session'
 import { parseTimestamp } from '@/records/timestamps'
 import { CASCADE_STORES, type CascadeTransaction, markWithCases } from './cascade'
 import { inBatches } from './inBatches'
 import { isCountedFor, isOfUsersCountry } from './scope'
-import { nextVersion, type Outline, REFERRALS, readOutlines } from './storedReferrals'
+import { type Outline, REFERRALS, readOutlines } from './storedReferrals'
 
 /**
  * Restores the deleted rows of the user's country, deletes those of other countries, and keeps one
@@ -87,7 +88,7 @@ async function purgeGhostDuplicates(user: SessionUser) {
         ...stored,
         deleted_at: now,
         updated_at: now,
-        record_version: nextVersion(stored),
+        record_version: nextVersion(stored.record_version),
       }),
   )
   if (removed) console.info(`[NQ] purgeGhostDuplicates: removed ${removed} ghost duplicate(s)`)

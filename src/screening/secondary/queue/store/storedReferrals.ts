@@ -128,9 +128,6 @@ export const countClosed = ofWholeStore((outlines, user) => {
   return outlines.filter(isCounted).length
 })
 
-export const nextVersion = ({ record_version }: ReferralNotification) =>
-  (Number(record_version) || 1) + 1
-
 type Changes = Partial<ReferralNotification> | null
 
 /**
