@@ -9,7 +9,7 @@ const SUPPRESS_TAP_MS = 300
 const MENU_EDGE_PX = 50
 
 /** A card that is dragged to the right far enough runs `swiped`; one that is only tapped, `tap`. */
-export function useCardSwipe(swiped: () => unknown, tap: () => unknown) {
+export function useCardSwipe(swiped: () => unknown, tap: () => unknown, canSwipe = () => true) {
   const offset = ref(0)
   /** Letting go now counts as a swipe. */
   const isArmed = computed(() => offset.value >= ARMED_PX)
@@ -24,7 +24,7 @@ export function useCardSwipe(swiped: () => unknown, tap: () => unknown) {
   }
 
   function down({ pointerType, button, clientX, clientY }: PointerEvent) {
-    if (pointerType === 'mouse' && button !== 0) return
+    if (!canSwipe() || (pointerType === 'mouse' && button !== 0)) return
     reset()
     start = { x: clientX, y: clientY }
   }
@@ -53,10 +53,21 @@ export function useCardSwipe(swiped: () => unknown, tap: () => unknown) {
     suppressTapUntil = 0
   }
 
-  return { offset, isArmed, down, move, up, reset, click, keepFromMenu }
+  /** For the card's `v-bind`. */
+  const card = computed(() => ({
+    style: offset.value ? { translate: `${offset.value}px` } : undefined,
+    onPointerdown: down,
+    onTouchstartPassive: canSwipe() ? keepFromMenu : undefined,
+    onPointermove: move,
+    onPointerup: up,
+    onPointercancel: reset,
+    onClick: click,
+  }))
+
+  return { offset, isArmed, card }
 }
 
-/** For `touchstart`. A touch further in passes, so that the list can be pulled down by a card. */
+/** A touch further in than the edge passes, so that the list can be pulled down by a card. */
 function keepFromMenu(event: TouchEvent) {
   if ((event.touches[0]?.clientX ?? Infinity) <= MENU_EDGE_PX) event.stopPropagation()
 }
