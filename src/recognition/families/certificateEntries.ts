@@ -54,8 +54,9 @@ function labelledValue(
 /** MME is Swahili for a man. */
 function sexFromWord(folded: string): 'M' | 'F' | null {
   if (/^(?:M|MALE|MASCULINO?|H|HOMME|MME?)\b/.test(folded)) return 'M'
-  if (/^(?:F|FEMME)\b|FEMALE|FEMININ/.test(folded)) return 'F'
-  return /\bMALE\b|\bMASCULIN/.test(folded) ? 'M' : null
+  if (/FEMALE|FEMININ/.test(folded)) return 'F'
+  if (/\bMALE\b|\bMASCULIN/.test(folded)) return 'M'
+  return /^(?:F|FEMME)\b/.test(folded) ? 'F' : null
 }
 
 const documentNumberIn = (folded: string) => /[A-Z]{0,3}\d[A-Z0-9]{4,14}/.exec(folded)?.[0]

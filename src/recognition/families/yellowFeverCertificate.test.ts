@@ -61,6 +61,8 @@ describe('a yellow fever certificate', () => {
     [['Issued to / Délivré à', 'Charlotte Dobson'], { fullName: 'Charlotte Dobson' }],
     [['Né(e) le', '14.02.1990'], { dateOfBirth: '1990-02-14' }],
     [['Sex: MME'], { sex: 'M' }],
+    [['Numéro du passeport 12AB34567', 'Kinshasa 20210618'], { documentNumber: '12AB34567' }],
+    [['Numéro du passeport ou du titre', '12AB34567'], { documentNumber: '12AB34567' }],
     [['Nationality: Atlantean'], { nationalityText: 'ATLANTEAN' }],
     [['Passport No B7788123'], { documentNumber: 'B7788123', certificateNumber: 'B7788123' }],
     [['Passeport numéro: B7788123'], { documentNumber: 'B7788123' }],

@@ -84,7 +84,9 @@ export const ICVP_FIELD_PATTERNS = {
   travelDoc: labelled(
     anyOf(
       /PASSPORT NUMBER OR(?: TRAVEL DOCUMENT NUMBER)?/,
-      /TRAVEL DOCUMENT NUMBER|NUMERO DU PASSEPORT[^:]*/,
+      /TRAVEL DOCUMENT NUMBER/,
+      // The label's further words reach to a colon or the line's end, unless the number follows.
+      /NUMERO DU PASSEPORT(?:(?= [A-Z]{0,3}\d[^:]*$)|[^:]*)/,
     ),
   ),
 }
