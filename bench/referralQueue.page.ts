@@ -1,6 +1,6 @@
+import { commitsTo } from '@/records/database/commits'
 import { dbPutBatch } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import { commitsTo } from '@/records/database/transactions'
 import NotificationsCenter from '@/screening/secondary/queue/NotificationsCenter.vue'
 import { referralFromServer } from '@/screening/secondary/serverReferral'
 import { longestBlock, officer } from './page'

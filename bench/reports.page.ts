@@ -1,7 +1,7 @@
 import { DAY_MS } from '@/records/calendar'
+import { commitsTo } from '@/records/database/commits'
 import { dbPutBatch } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import { commitsTo } from '@/records/database/transactions'
 import { sqlTimestamp } from '@/records/timestamps'
 import PrimaryScreeningReport from '@/reports/primary/PrimaryScreeningReport.vue'
 import SecondaryScreeningReport from '@/reports/secondary/SecondaryScreeningReport.vue'

@@ -42,10 +42,10 @@ async function askForSending() {
 }
 
 /** No service worker keeps the files on a first visit: these come while there is a network. */
-function fetchEarlyScreens(router: Router) {
+async function fetchEarlyScreens(router: Router) {
   for (const { path, meta } of router.getRoutes()) {
-    // A file that does not come is told of when somebody opens its screen.
-    if (meta.early) loadRouteLocation(router.resolve(path)).catch(() => {})
+    // One by one, or the screen would stall. A missing file is told of when its screen is opened.
+    if (meta.early) await loadRouteLocation(router.resolve(path)).catch(() => {})
   }
 }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { commitsTo } from '@/records/database/commits'
 import { dbGet, dbGetAll } from '@/records/database/operations'
-import { commitsTo } from '@/records/database/transactions'
 import { getPendingCounts } from '@/records/sync/status/pendingCounts'
 import { keepRecord, startPhone } from '@/records/sync/testing'
 import { appears, find, goTo, openScreen, press, shown, textOf, type } from '@/shell/testing'

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { DiseaseEngine } from '@/engine/diseaseEngine'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
-import { keptRows } from '@/records/database/slices'
+import { keptRows } from '@/records/database/keptRows'
 import { STORES } from '@/records/database/stores'
 import { type ReferenceDisease, SEARCH_TERMS } from './data/diseases'
 

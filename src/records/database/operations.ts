@@ -2,7 +2,7 @@ import { isRecord } from '../guards'
 import { dbLog } from './connection'
 import type { StoreRecords } from './storeRecords'
 import { STORE_KEY_PATHS, type StoreName } from './stores'
-import { readFrom, resultOf, writeTo } from './transactions'
+import { readFrom, resultOf, type WritableStore, writeTo } from './transactions'
 
 export async function dbGet<S extends StoreName>(
   store: S,
@@ -90,7 +90,7 @@ export function dbDeleteByIndex(
 }
 
 /** Inside a transaction; answers how many records it deleted. */
-export async function deleteByIndex(records: IDBObjectStore, index: string, value: IDBValidKey) {
+export async function deleteByIndex(records: WritableStore, index: string, value: IDBValidKey) {
   // The range refuses a missing value, which the index itself would take for all of its records.
   const keys = await resultOf(records.index(index).getAllKeys(IDBKeyRange.only(value)))
   for (const key of keys) records.delete(key)

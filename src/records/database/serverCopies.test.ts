@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { keepRecord, startPhone } from '../sync/testing'
-import { dbGet, dbGetAll, dbPut, dbPutBatch } from './operations'
+import { commitsTo } from './commits'
+import { keptRows } from './keptRows'
+import { dbDelete, dbGet, dbGetAll, dbPut, dbPutBatch } from './operations'
 import { isSent, storeServerRows } from './serverCopies'
-import { keptRows } from './slices'
 import { STORES } from './stores'
 import { transact } from './transact'
-import { commitsTo } from './transactions'
 
 const { ALERTS, NOTIFICATIONS, SECONDARY_SYMPTOMS, SELF_SCREENINGS_CACHE } = STORES
 
@@ -69,7 +69,7 @@ test('a row that a page lists twice meets its own first copy', async () => {
   expect(results.map(({ outcome }) => outcome)).toEqual(['inserted', 'updated'])
 })
 
-test('the rows of a whole store are read once, by its own key, until it is written to', async () => {
+test('the rows of a whole store are read once, by its own key, and then only those written', async () => {
   const passes = Array.from({ length: 250 }, (_, at) => ({ public_ref: `P${at}`, odd: at % 2 }))
   await dbPutBatch(SELF_SCREENINGS_CACHE, passes)
   const read = keptRows(SELF_SCREENINGS_CACHE, pass => (pass.odd ? pass.public_ref : null))
@@ -79,4 +79,16 @@ test('the rows of a whole store are read once, by its own key, until it is writt
   expect(second).toBe(first)
   await dbPut(SELF_SCREENINGS_CACHE, { public_ref: 'Z', odd: 1 })
   expect(await read()).toEqual([...first, 'Z'])
+
+  const pass = vi.spyOn(IDBObjectStore.prototype, 'getAll')
+  await dbDelete(SELF_SCREENINGS_CACHE, 'P1')
+  await dbPutBatch(SELF_SCREENINGS_CACHE, [
+    { public_ref: 'P3', odd: 0 },
+    { public_ref: 'P20', odd: 1 },
+    { public_ref: 'P5', odd: 1 },
+  ])
+  const left = first.filter(ref => ref !== 'P1' && ref !== 'P3')
+  expect(await read()).toEqual([...left, 'P20', 'Z'].sort())
+  expect(first).toHaveLength(125)
+  expect(pass).not.toHaveBeenCalled()
 })

@@ -2,7 +2,6 @@ import { getDb } from './connection'
 import type { StoreRecords } from './storeRecords'
 import { STORE_KEY_PATHS, type StoreName } from './stores'
 import { readFrom, resultOf } from './transactions'
-import { untilWritten } from './untilWritten'
 
 /** Small enough that turning a slice into records never holds up the screen. */
 const SLICE_SIZE = 100
@@ -20,27 +19,6 @@ export async function* allRecords<S extends StoreName>(
     yield slice
     rest = IDBKeyRange.lowerBound(Reflect.get(last, STORE_KEY_PATHS[store]), true)
   }
-}
-
-/**
- * Makes a reader of a whole store. It keeps what `slim` makes of each record (null leaves one out)
- * and gives that very list again until the store is written to. `slim` may depend on its record only.
- */
-export function keptRows<S extends StoreName, Row>(
-  store: S,
-  slim: (record: StoreRecords[S]) => Row | null,
-): () => Promise<readonly Row[]> {
-  const read = untilWritten(async () => {
-    const rows: Row[] = []
-    for await (const slice of allRecords(store)) {
-      for (const record of slice) {
-        const row = slim(record)
-        if (row !== null) rows.push(row)
-      }
-    }
-    return rows
-  })
-  return () => read(store)
 }
 
 /** The last records by an index, in no order: something to show while the whole store is read. */

@@ -1,7 +1,7 @@
 import { asServerCopy, cloneForDb, deleteByIndex } from './operations'
 import type { StoreRecords } from './storeRecords'
 import type { StoreName } from './stores'
-import { resultOf, writeTo } from './transactions'
+import { resultOf, type Writing, writeTo } from './transactions'
 
 /** The reads and writes of one transaction. A read sees the writes made before it. */
 export interface Transaction<Stores extends StoreName> {
@@ -35,26 +35,15 @@ export function transact<Stores extends StoreName, T>(
   work: (tx: Transaction<Stores>) => Promise<T>,
 ): Promise<T> {
   const names: StoreName[] = typeof stores === 'string' ? [stores] : [...stores]
-  const written = new Set<StoreName>()
-  return writeTo(
-    names,
-    `transaction aborted on ${names.join(', ')}`,
-    async transaction => work(operationsOf(transaction, written)),
-    written,
+  return writeTo(names, `transaction aborted on ${names.join(', ')}`, async transaction =>
+    work(operationsOf(transaction)),
   )
 }
 
-function operationsOf(
-  transaction: IDBTransaction,
-  written: Set<StoreName>,
-): Transaction<StoreName> {
-  function toWrite(store: StoreName) {
-    written.add(store)
-    return transaction.objectStore(store)
-  }
+function operationsOf(transaction: Writing): Transaction<StoreName> {
   function put<T extends object>(store: StoreName, record: T): T {
     const copy = cloneForDb(record)
-    toWrite(store).put(copy)
+    transaction.objectStore(store).put(copy)
     return copy
   }
   return {
@@ -64,9 +53,9 @@ function operationsOf(
     put,
     // Here the server's rows enter the store: its word is taken for their shape.
     putServerCopy: (store, row) => put(store, JSON.parse(JSON.stringify(asServerCopy(row)))),
-    delete: (store, key) => void toWrite(store).delete(key),
+    delete: (store, key) => transaction.objectStore(store).delete(key),
     async replaceByIndex(store, index, value, records) {
-      await deleteByIndex(toWrite(store), index, value)
+      await deleteByIndex(transaction.objectStore(store), index, value)
       for (const record of records) put(store, record)
     },
   }

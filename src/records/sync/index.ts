@@ -18,6 +18,7 @@ export {
   resetStaleRecords,
 } from './status/attention'
 export { getPendingCounts, type PendingCountRow } from './status/pendingCounts'
+export { sendingRecords } from './status/sendingRecords'
 export { describeSyncState, SYNC_STATE, type SyncStateDescription } from './status/syncState'
 export { onSyncEvent, recentSyncEvents, type SyncEvent } from './syncEvents'
 export type { SyncFields, SyncRecord, SyncStore } from './syncFields'

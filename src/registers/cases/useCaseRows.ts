@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { keptRows } from '@/records/database/slices'
+import { keptRows } from '@/records/database/keptRows'
 import { STORES } from '@/records/database/stores'
 import { deviceStorage } from '@/records/keyValueStorage'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { commitsTo } from '@/records/database/commits'
 import { dbGet, dbGetAll } from '@/records/database/operations'
-import { commitsTo } from '@/records/database/transactions'
 import { lastServerSyncKey } from '@/records/storageKeys'
 import { flushAll } from '@/records/sync'
 import { keepRecord } from '@/records/sync/testing'

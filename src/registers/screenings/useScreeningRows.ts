@@ -1,5 +1,6 @@
 import { computed, type Ref, watch } from 'vue'
-import { keptRows, newestRecords } from '@/records/database/slices'
+import { keptRows } from '@/records/database/keptRows'
+import { newestRecords } from '@/records/database/slices'
 import { STORES } from '@/records/database/stores'
 import { deviceStorage } from '@/records/keyValueStorage'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { commitsTo } from '@/records/database/commits'
 import { dbGet } from '@/records/database/operations'
-import { commitsTo } from '@/records/database/transactions'
 import { keepRecord, startPhone, whileSending } from '@/records/sync/testing'
 import {
   appears,

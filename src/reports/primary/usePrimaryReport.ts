@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { keptRows } from '@/records/database/slices'
+import { keptRows } from '@/records/database/keptRows'
 import { STORES } from '@/records/database/stores'
 import { errorText } from '@/records/logger/errorText'
 import { isNationalAdmin } from '@/records/roles'

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { DAY_MS } from '@/records/calendar'
-import { keptRows } from '@/records/database/slices'
+import { keptRows } from '@/records/database/keptRows'
 import { STORES } from '@/records/database/stores'
 import { errorText } from '@/records/logger/errorText'
 import type { AuthSession } from '@/records/session'

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { commitsTo } from '@/records/database/commits'
 import { dbCount, dbPutBatch } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import { commitsTo } from '@/records/database/transactions'
 import { localDateKey } from '@/records/timeText'
 import { appears, goTo, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'

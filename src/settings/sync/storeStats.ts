@@ -1,9 +1,8 @@
 import { dbCountByIndex } from '@/records/database/operations'
-import { allRecords } from '@/records/database/slices'
 import { STORES } from '@/records/database/stores'
 import { untilWritten } from '@/records/database/untilWritten'
 import { sumOf } from '@/records/numbers'
-import type { SyncStore } from '@/records/sync'
+import { type SyncStore, sendingRecords } from '@/records/sync'
 import type { Tone } from '@/shell/theme/tone'
 import { type CentreRecord, type CentreStore, isOfPost, SYNC_CENTRE_STORES } from './centreStores'
 
@@ -47,13 +46,11 @@ export function earliest(times: readonly (string | null | undefined)[]): string 
 const readStore = untilWritten(async (store: SyncStore) => {
   const sentByPost = new Map<CentreRecord['poe_code'], number>()
   const waiting: CentreRecord[] = []
-  const slices: AsyncIterable<CentreRecord[]> = allRecords(store)
-  for await (const slice of slices) {
-    for (const record of slice) {
-      const { sync_status, poe_code } = record
-      if (sync_status === 'SYNCED') sentByPost.set(poe_code, (sentByPost.get(poe_code) ?? 0) + 1)
-      else if (sync_status === 'UNSYNCED' || isFailed(record)) waiting.push(record)
-    }
+  const records: readonly CentreRecord[] = await sendingRecords(store)
+  for (const record of records) {
+    const { sync_status, poe_code } = record
+    if (sync_status === 'SYNCED') sentByPost.set(poe_code, (sentByPost.get(poe_code) ?? 0) + 1)
+    else if (sync_status === 'UNSYNCED' || isFailed(record)) waiting.push(record)
   }
   return { sentByPost, waiting }
 })

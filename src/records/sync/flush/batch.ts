@@ -1,13 +1,13 @@
 import { dbGet } from '../../database/operations'
-import { allRecords, recordsOf, unsentRecords } from '../../database/slices'
+import { recordsOf, unsentRecords } from '../../database/slices'
 import type { StoreRecords } from '../../database/storeRecords'
-import { untilWritten } from '../../database/untilWritten'
 import { errorText } from '../../logger/errorText'
 import { parseSqlTimestamp } from '../../timestamps'
 import { type Lock, lockName, pushesHolding } from '../attempt/locks'
 import { runPush } from '../attempt/runPush'
 import { isWaitingForRetry } from '../attempt/waits'
 import { type FlushStats, isServerPaused } from '../engineState'
+import { sendingRecords } from '../status/sendingRecords'
 import { debugLine } from '../syncEvents'
 import { needsPhase2, type PushOutcome, type SyncRecord, type SyncStore } from '../syncFields'
 
@@ -44,13 +44,9 @@ export async function runPushBatch<S extends SyncStore>(
   return stats
 }
 
-const keysNeedingPhase2 = untilWritten(async (store: SyncStore) => {
-  const keys: IDBValidKey[] = []
-  for await (const slice of allRecords(store)) {
-    for (const record of slice) if (needsPhase2(record)) keys.push(record.client_uuid)
-  }
-  return keys
-})
+async function keysNeedingPhase2(store: SyncStore) {
+  return (await sendingRecords(store)).filter(needsPhase2).map(record => record.client_uuid)
+}
 
 /** A store that cannot be read has no candidates: the flush goes on with the next. */
 async function* candidates<S extends SyncStore>(store: S, phase2: boolean) {

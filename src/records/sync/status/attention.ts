@@ -6,6 +6,7 @@ import { guardedPatch } from '../attempt/guardedPatch'
 import { NO_WAIT, NOT_PARKED } from '../attempt/recordMarks'
 import { debugLine, emitSyncEvent } from '../syncEvents'
 import type { SyncRecord, SyncStore } from '../syncFields'
+import { sendingRecords } from './sendingRecords'
 
 const ATTENTION_STORES = [
   STORES.PRIMARY_SCREENINGS,
@@ -28,9 +29,8 @@ export async function listNeedsAttention(): Promise<ParkedRecord[]> {
   const parked: ParkedRecord[] = []
   for (const store of ATTENTION_STORES) {
     try {
-      for await (const slice of allRecords(store)) {
-        const found = slice.filter(record => record.needs_attention)
-        parked.push(...found.map(record => ({ ...record, _storeKey: store })))
+      for (const record of await sendingRecords(store)) {
+        if (record.needs_attention) parked.push({ ...record, _storeKey: store })
       }
     } catch (error) {
       debugLine(`listNeedsAttention ${store}`, errorText(error))

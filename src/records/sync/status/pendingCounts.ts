@@ -1,11 +1,11 @@
 import { isSent } from '../../database/serverCopies'
-import { allRecords } from '../../database/slices'
 import { STORES } from '../../database/stores'
 import { untilWritten } from '../../database/untilWritten'
 import { errorText } from '../../logger/errorText'
 import { CLIENT_ERROR_STREAK_MIN } from '../attempt/waits'
 import { debugLine } from '../syncEvents'
 import { needsPhase2, type SyncRecord, type SyncStore } from '../syncFields'
+import { sendingRecords } from './sendingRecords'
 
 interface Counts {
   pending: number
@@ -81,9 +81,7 @@ async function countsOf(store: SyncStore): Promise<Counts> {
 
 const countStore = untilWritten(async (store: SyncStore) => {
   const counts = { ...NO_COUNTS }
-  for await (const slice of allRecords(store)) {
-    for (const record of slice) addTo(counts, record)
-  }
+  for (const record of await sendingRecords(store)) addTo(counts, record)
   // Only cases are sent in two phases.
   if (store !== STORES.SECONDARY_SCREENINGS) counts.phase2Pending = 0
   return counts

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { notifyReferralReceived } from '@/alerts/notices/alertNotifier'
+import { commitsTo } from '@/records/database/commits'
 import { dbGet, dbGetAll } from '@/records/database/operations'
-import { commitsTo } from '@/records/database/transactions'
 import { readSession } from '@/records/session'
 import { QUEUE_PULL_MARKER_KEY } from '@/records/storageKeys'
 import { flushAll, syncPrimaryNow } from '@/records/sync'

@@ -1,7 +1,7 @@
 import { serverNowIso } from '@/records/clock'
+import { commitsTo } from '@/records/database/commits'
 import { STORES } from '@/records/database/stores'
 import { type Transaction, transact } from '@/records/database/transact'
-import { commitsTo } from '@/records/database/transactions'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { isCaseFiled } from '@/records/serverCase'
