@@ -1,7 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { dbPut, dbPutBatch } from '@/records/database/operations'
-import { STORES } from '@/records/database/stores'
-import { writeTo } from '@/records/database/transactions'
 import { flushAll } from '@/records/sync'
 import { keepRecord, startPhone, storedRecord } from '@/records/sync/testing'
 import { sqlTimestamp } from '@/records/timestamps'
@@ -26,10 +24,8 @@ const SENT = { sync_status: 'SYNCED', id: 9, last_synced_record_version: 1 }
 const PARKED = { needs_attention: true, attention_code: 'SYNC_REJECTED_TERMINAL' }
 
 let server: ReturnType<typeof startPhone>
-beforeEach(async () => {
+beforeEach(() => {
   server = startPhone()
-  // What was counted in the last test's stores is kept until somebody writes to them.
-  await writeTo(Object.values(STORES), 'not written', async () => {})
 })
 
 const figures = () => shown('.figure-tile')
