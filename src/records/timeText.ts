@@ -2,7 +2,7 @@ import { type ClockMode, parseTimestamp } from './timestamps'
 
 const MINUTE_MS = 60_000
 /** As British English shortens them. Fixed here, since the web views of older phones differ. @english */
-const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sept Oct Nov Dec'.split(' ')
+export const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sept Oct Nov Dec'.split(' ')
 
 /** Whole minutes since then, below 0 for a time to come; null when there is no time to read. */
 export function minutesSince(value: unknown, mode?: ClockMode, now = Date.now()): number | null {

@@ -8,6 +8,9 @@ import { readCount } from '@/records/values'
 import { type ListedRow, readListedRows } from '@/registers/listedRows'
 import { type LoadFailure, loadFailureOf, reportGet } from './reportGet'
 
+/** More at one go would hold up the screen, and whoever waits to save a record. */
+const ROWS_A_WRITE = 50
+
 interface PagedList {
   path: string
   kind: 'screening' | 'case'
@@ -52,7 +55,10 @@ export async function storeUnseenRows(
   const copyOf = (row: ListedRow) =>
     asListCopy({ ...row, server_id: row.id, record_version: readCount(row.record_version) ?? 1 })
   try {
-    await storeServerRows(store, unseen, (stored, row) => (stored ? null : copyOf(row)))
+    for (let start = 0; start < unseen.length; start += ROWS_A_WRITE) {
+      const slice = unseen.slice(start, start + ROWS_A_WRITE)
+      await storeServerRows(store, slice, (stored, row) => (stored ? null : copyOf(row)))
+    }
   } catch (error) {
     console.debug(`${logTag} cache write skipped`, errorText(error))
   }

@@ -1,4 +1,4 @@
-import { allRecords } from '@/records/database/slices'
+import { keptRows } from '@/records/database/keptRows'
 import { STORES } from '@/records/database/stores'
 import { errorText } from '@/records/logger/errorText'
 import { logger } from '@/records/logger/logger'
@@ -19,19 +19,23 @@ export async function loadMyActivity(user: AuthSession): Promise<MyActivity> {
   }
 }
 
-async function countScreenings(userId: string) {
-  const activity = { ...NO_ACTIVITY }
-  const days = new Set<string>()
-  for await (const slice of allRecords(STORES.PRIMARY_SCREENINGS)) {
-    for (const screening of slice.filter(isCountedRecord)) {
-      // The server's copies name their officer in the first field, the phone's own in the second.
-      const officer = screening.captured_by_user_id ?? screening.created_by_user_id
-      if (looseText(officer) !== userId) continue
-      activity.screenings_total++
-      if (isFlagSet(screening.symptoms_present)) activity.symptomatic++
-      if (isFlagSet(screening.referral_created)) activity.referrals++
-      if (screening.captured_at) days.add(looseText(screening.captured_at).slice(0, 10))
-    }
+const readScreenings = keptRows(STORES.PRIMARY_SCREENINGS, screening => {
+  if (!isCountedRecord(screening)) return null
+  return {
+    // The server's copies name their officer in the first field, the phone's own in the second.
+    officer: looseText(screening.captured_by_user_id ?? screening.created_by_user_id),
+    isSymptomatic: isFlagSet(screening.symptoms_present),
+    isReferred: isFlagSet(screening.referral_created),
+    day: looseText(screening.captured_at).slice(0, 10),
   }
-  return { ...activity, active_days: days.size }
+})
+
+async function countScreenings(userId: string): Promise<MyActivity> {
+  const own = (await readScreenings()).filter(({ officer }) => officer === userId)
+  return {
+    screenings_total: own.length,
+    symptomatic: own.filter(row => row.isSymptomatic).length,
+    referrals: own.filter(row => row.isReferred).length,
+    active_days: new Set(own.map(row => row.day).filter(Boolean)).size,
+  }
 }

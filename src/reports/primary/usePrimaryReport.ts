@@ -25,6 +25,8 @@ interface PeriodAnswer {
   partial: { shown: number; total: number } | null
 }
 
+const readStored = keptRows(STORES.PRIMARY_SCREENINGS, toScreeningRow)
+
 export type PrimaryReport = ReturnType<typeof usePrimaryReport>
 
 /** The screenings of a period: first those on the phone, then the server's with its totals. */
@@ -52,8 +54,6 @@ export function usePrimaryReport() {
   const totals = computed(() =>
     filters.direction || filters.symptoms || filters.gender ? null : (answer.value?.totals ?? null),
   )
-
-  const readStored = keptRows(STORES.PRIMARY_SCREENINGS, toScreeningRow)
 
   async function load(signal: AbortSignal) {
     now.value = Date.now()

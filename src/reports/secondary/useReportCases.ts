@@ -23,6 +23,9 @@ import { type SuspectedDisease, toSuspectedDisease } from './figures/secondaryFi
 const PAGE_SIZE = 100
 const MAX_PAGES = 50
 
+const readCases = keptRows(STORES.SECONDARY_SCREENINGS, toReportCase)
+const readDiseases = keptRows(STORES.SECONDARY_SUSPECTED_DISEASES, toSuspectedDisease)
+
 function fetchReportCases(user: AuthSession, startMs: number, signal: AbortSignal) {
   // A day earlier, since the server's days are not the phone's.
   const date_from = startMs ? localDateKey(startMs - DAY_MS) : null
@@ -47,9 +50,6 @@ export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
   const serverError = shallowRef<LoadFailure | 'offline' | null>(null)
   /** Moved on by each load: a page that stays open must not call yesterday today. */
   const now = ref(Date.now())
-
-  const readCases = keptRows(STORES.SECONDARY_SCREENINGS, toReportCase)
-  const readDiseases = keptRows(STORES.SECONDARY_SUSPECTED_DISEASES, toSuspectedDisease)
 
   async function load(signal: AbortSignal) {
     now.value = Date.now()

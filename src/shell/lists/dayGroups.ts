@@ -1,6 +1,10 @@
 import { DAY_MS } from '@/records/calendar'
 import { type ClockMode, parseTimestamp } from '@/records/timestamps'
+import { MONTHS } from '@/records/timeText'
 import { t } from '@/shell/language/translate'
+
+/** @english */
+const WEEKDAYS = 'Sunday Monday Tuesday Wednesday Thursday Friday Saturday'.split(' ')
 
 /** By the first of these that it has, a row keeps its place on the screen while it changes. */
 export interface ListRow {
@@ -68,12 +72,11 @@ export function dayLabel(date: Date | null, { weekday = false, year }: DayForm =
   const daysAgo = Math.round((startOfDay(today) - startOfDay(date)) / DAY_MS)
   if (daysAgo === 0) return t('Today')
   if (daysAgo === 1) return t('Yesterday')
-  return date.toLocaleDateString('en-GB', {
-    weekday: weekday ? 'long' : undefined,
-    day: weekday ? '2-digit' : 'numeric',
-    month: 'short',
-    year: (year ?? date.getFullYear() !== today.getFullYear()) ? 'numeric' : undefined,
-  })
+  // By hand: the browser's first date format takes a slow phone 70 ms.
+  const day = `${String(date.getDate()).padStart(weekday ? 2 : 1, '0')} ${MONTHS[date.getMonth()]}`
+  const hasYear = year ?? date.getFullYear() !== today.getFullYear()
+  const text = hasYear ? `${day} ${date.getFullYear()}` : day
+  return weekday ? `${WEEKDAYS[date.getDay()]}${hasYear ? ',' : ''} ${text}` : text
 }
 
 function startOfDay(date: Date) {

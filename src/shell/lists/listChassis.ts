@@ -140,13 +140,15 @@ function useScrollOffset() {
   }
   onScopeDispose(() => bind(null))
 
-  function restore(offset: number, attempts = SCROLL_ATTEMPTS) {
+  function restore(offset: number, attempts = SCROLL_ATTEMPTS, lastHeight = 0) {
     if (!offset || !attempts) return
     requestAnimationFrame(() => {
       if (!scroller) return
       scroller.scrollTop = offset
       const isThere = Math.abs(scroller.scrollTop - offset) <= SCROLL_TOLERANCE_PX
-      if (!isThere) restore(offset, attempts - 1)
+      const height = scroller.scrollHeight
+      const isGrowing = height > lastHeight
+      if (!isThere) restore(offset, isGrowing ? attempts : attempts - 1, height)
     })
   }
 
