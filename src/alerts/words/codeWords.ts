@@ -21,7 +21,7 @@ export function labelIn(table: LabelTable, code: unknown) {
 
 /** The row of a code, else the code itself as words. */
 export function labelOrWords(table: LabelTable, code: unknown) {
-  return labelIn(table, code) || humaniseCode(code)
+  return labelIn(table, code) || codeText(code)
 }
 
 /** "VHF" and "IDSR AHF HIGH" do; "COVID-19" and "H5N1" do not. */
