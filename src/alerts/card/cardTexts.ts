@@ -2,7 +2,7 @@ import type { ServerAlertRow } from '@/records/kinds/alert'
 import { celsiusOf, oneDecimal, temperatureBand } from '@/records/temperature'
 import { guessClockMode } from '@/records/timestamps'
 import { formatDayMonth } from '@/records/timeText'
-import { t, tf } from '@/shell/language/translate'
+import { t, tf, tKnown } from '@/shell/language/translate'
 import { dotted, lookupPoeName } from '@/shell/wording'
 import { hoursAfterCreation } from '../escalation/timeliness'
 import { alertStatusLabel, closeCategoryLabel } from '../words/alertLabels'
@@ -48,7 +48,8 @@ export function cardChips(alert: ServerAlertRow) {
     rule !== alertHeadline(alert) && rule,
     alert.poe_code && placeOf(alert),
     syndromePlainName(alert.syndrome),
-    top_disease_name && dotted(top_disease_name, percent != null && `${Math.round(percent)}%`),
+    top_disease_name &&
+      dotted(tKnown(top_disease_name), percent != null && `${Math.round(percent)}%`),
   ].filter(Boolean)
 }
 

@@ -1,6 +1,7 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { guessClockMode, parseTimestamp } from '@/records/timestamps'
 import { localDateKey } from '@/records/timeText'
+import { tKnown } from '@/shell/language/translate'
 import { type DayGroup, dayLabel } from '@/shell/lists/dayGroups'
 import { RISK_RANK, riskRank } from '../alertRow'
 import { HOUR_MS, slaChip } from '../escalation/timeliness'
@@ -33,7 +34,16 @@ const isUnsentAlert = (alert: ServerAlertRow) => !alert.id && alert.sync_status 
 export function listAlert(alert: ServerAlertRow): ListedAlert {
   const { id, client_uuid, alert_code, alert_title, poe_code, syndrome, top_disease_name } = alert
   const traveller = alert.traveler_full_name || alert.traveler_name
-  const searched = [traveller, top_disease_name, alert_code, alert_title, poe_code, syndrome]
+  const disease = top_disease_name ?? ''
+  const searched = [
+    traveller,
+    disease,
+    tKnown(disease),
+    alert_code,
+    alert_title,
+    poe_code,
+    syndrome,
+  ]
   const now = Date.now()
   return {
     id,

@@ -1,7 +1,7 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import type { SessionUser } from '@/records/session'
 import { formatDate, formatDateTime, formatTime } from '@/records/timeText'
-import { t } from '@/shell/language/translate'
+import { t, tKnown } from '@/shell/language/translate'
 import { dotted, NO_VALUE } from '@/shell/wording'
 import { ihrTierExplainer } from '../words/alertLabels'
 import { codeText, humaniseCode } from '../words/codeWords'
@@ -13,7 +13,7 @@ export const wallDateTimeText = (time: unknown) => formatDateTime(time, 'wall') 
 export const serverTimeText = (time: unknown) => formatTime(time, 'server') || NO_VALUE
 export const wallDateText = (date: unknown) => formatDate(date, 'wall') || NO_VALUE
 
-export const labelOrCode = (label: string, code: string) => label || codeText(code)
+export const labelOrCode = (label: string, code: string) => tKnown(label) || codeText(code)
 
 /** The server gives a confidence now as a fraction, now in percent. */
 export function percentValue(confidence: number) {
@@ -27,7 +27,7 @@ export function travellerLabel(alert: ServerAlertRow) {
 }
 
 export function conditionLine(alert: ServerAlertRow) {
-  if (alert.top_disease_name) return alert.top_disease_name
+  if (alert.top_disease_name) return tKnown(alert.top_disease_name)
   const saysAnything = alert.top_disease_code || alert.syndrome || alert.alert_title
   return saysAnything ? alertHeadline(alert) : t('Investigation')
 }

@@ -1,6 +1,6 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { trimmedText } from '@/records/values'
-import { t, tf } from '@/shell/language/translate'
+import { t, tf, tKnown } from '@/shell/language/translate'
 import { upperKey } from '@/shell/wording'
 import { humaniseCode, labelIn, labelOrWords, looksLikeCode } from './codeWords'
 
@@ -67,7 +67,7 @@ export function alertHeadline(alert: ServerAlertRow | null | undefined): string 
 
 function diseaseHeadline(name: string) {
   if (looksLikeCode(name)) return ''
-  return STATES_CERTAINTY.test(name) ? name : suspected(name)
+  return STATES_CERTAINTY.test(name) ? name : suspected(tKnown(name))
 }
 
 function titleHeadline(title: string) {

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { createDiseaseCatalogue } from '@/engine/diseaseCatalogue'
 import countries from '@/reference/data/countries.json'
 import { countryName } from '@/screening/primary/journey/countryOptions'
 import { SYNDROME_CATALOGUE } from '@/screening/secondary/form/data/syndromes'
@@ -81,6 +82,9 @@ const fromData = [
   ]),
   ...MODEL_CATALOGUE.filter(model => !model.__test_fixture).map(({ label }) => label),
   ...countries.map(({ code2, name }) => countryName(code2, [{ code: code2, name }])),
+  ...createDiseaseCatalogue().diseases.flatMap(disease =>
+    [disease.name, disease.alert_threshold, disease.epidemic_threshold].flatMap(text => text || []),
+  ),
   ...[...SYNDROME_CATALOGUE.keys(), 'URGENT', 'NON_URGENT', 'EMERGENCY'].map(sentenceCase),
   ...['CRITICAL', 'VERY HIGH', 'HIGH', 'MODERATE', 'MEDIUM', 'LOW', 'MINIMAL'],
 ]

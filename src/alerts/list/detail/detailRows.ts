@@ -1,6 +1,6 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { isFebrile } from '@/records/temperature'
-import { t, tf } from '@/shell/language/translate'
+import { t, tf, tKnown } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
 import { dotted, NO_VALUE } from '@/shell/wording'
 import { cardStatusLabel, nationalityOf } from '../../card/cardTexts'
@@ -38,7 +38,8 @@ export function resolutionRows(alert: ServerAlertRow): DetailRow[] {
 
 export function travellerRows(alert: ServerAlertRow): DetailRow[] {
   const { traveler_age_years: years, traveler_gender: sex, temperature_value: degrees } = alert
-  const { top_disease_name: disease, top_disease_confidence: percent } = alert
+  const disease = tKnown(alert.top_disease_name ?? '')
+  const percent = alert.top_disease_confidence
   const age = years == null ? NO_VALUE : tf('{n} yrs', { n: years })
   const rows: DetailRow[] = [
     { label: t('Name'), value: alert.traveler_full_name || alert.traveler_name || NO_VALUE },
@@ -48,7 +49,7 @@ export function travellerRows(alert: ServerAlertRow): DetailRow[] {
     { label: t('Syndrome'), value: syndromePlainName(alert.syndrome) },
     {
       label: t('Suspected disease'),
-      value: disease && percent != null ? `${disease} (${percent}%)` : (disease ?? ''),
+      value: disease && percent != null ? `${disease} (${percent}%)` : disease,
     },
     {
       label: t('Temperature'),
