@@ -23,6 +23,7 @@ export const [provideTemplateAdmin, useTemplateAdmin] = defineScreenState(() => 
   const template = ref<AggregatedTemplate | null>(null)
   const selectedId = ref<number | null>(null)
   const category = ref(ALL_CATEGORIES)
+  const hasFailed = ref(false)
   const listing = useLatest()
   const opening = useLatest()
 
@@ -31,6 +32,7 @@ export const [provideTemplateAdmin, useTemplateAdmin] = defineScreenState(() => 
       signal => adminApi(TEMPLATES, { query: { country_code: country }, signal }),
       ({ accepted, data, message }) => {
         const rows = accepted ? templateRows(data) : null
+        hasFailed.value = !rows
         if (!rows) return toast((!accepted && message) || t('Failed to load templates'), 'danger')
         listed.value = rows.map(readTemplate)
         const first = listed.value.find(({ is_active }) => is_active) ?? listed.value[0]
@@ -82,6 +84,7 @@ export const [provideTemplateAdmin, useTemplateAdmin] = defineScreenState(() => 
     isEditable: computed(() => mayEdit && !template.value?.locked),
     isListing: listing.loading,
     isOpening: opening.loading,
+    hasFailed,
     loadList,
     open,
     reopen,
