@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { goTo, signIn, useApp } from './app'
-import { faultsOf, faultyLine, type LineFault, NO_ANSWER, NO_DATA, WRONG_TYPES } from './faultyLine'
+import { faultsOf, faultyLine, type LineFault, NO_DATA, WRONG_TYPES } from './faultyLine'
 import { addressOf, SCREENS, type Screen } from './screens'
 
 const app = useApp({ practice: true })
 
 /** For one state of one screen, on a machine that has much else to do. */
 const PATIENCE = { timeout: 90_000, interval: 100 }
-const TEST_MS = 20 * 60_000
+const LONG = { timeout: 15 * 60_000 }
 /** Longer than any screen waits for an answer. */
 const SILENCE_MS = 31_000
 
@@ -116,76 +116,98 @@ async function phoneOf(username: string) {
     await buttons.evaluateAll(([first]: HTMLElement[]) => first?.click())
   }
 
-  return { line, search: front.getByRole('searchbox').first(), shows, restart, open, tryAgain }
-}
-
-const reading = (...patterns: RegExp[]) =>
-  expect.stringMatching(
-    new RegExp(`^${patterns.map(({ source }) => `(?=[^]*(${source}))`).join('')}`, 'i'),
-  )
-const without = ({ source }: RegExp) => new RegExp(`^(?![^]*(${source}))`)
-const SETTLED = { text: expect.any(String) }
-const FAILED = { text: reading(FAILURE), nothingFound: [] }
-
-async function goThroughFaults(username: string) {
-  const screens = SCREENS.filter(screen => screen.username === username)
-  const asking = screens.flatMap(screen => {
-    const reader = READERS[screen.name]
-    return reader ? { ...screen, ...reader } : []
-  })
-  const { line, search, shows, restart, open, tryAgain } = await phoneOf(username)
-
   async function walk<One extends Screen>(
     fault: LineFault,
-    among: One[],
+    screens: One[],
     wanted: (screen: One) => object,
   ) {
-    if (among.length > 0) await restart(fault)
-    for (const screen of among) {
+    if (screens.length > 0) await restart(fault)
+    for (const screen of screens) {
       await open(screen)
       await shows(screen, wanted(screen))
     }
   }
 
+  const search = front.getByRole('searchbox').first()
+  return { line, search, shows, restart, open, tryAgain, walk, end: () => page.context().close() }
+}
+
+function reading(...patterns: RegExp[]) {
+  const each = patterns.map(({ source }) => `(?=[^]*(${source}))`)
+  return expect.stringMatching(new RegExp(`^${each.join('')}`, 'i'))
+}
+
+const NO_FAILURE = new RegExp(`^(?![^]*(${FAILURE.source}))`)
+const SETTLED = { text: expect.any(String) }
+const FAILED = { text: reading(FAILURE), nothingFound: [] }
+
+const screensOf = (username: string) => SCREENS.filter(screen => screen.username === username)
+
+/** From the last to the first: a list would bring the record that the screen after it opens. */
+function readersOf(username: string) {
+  const readers = screensOf(username).flatMap(screen => {
+    const reader = READERS[screen.name]
+    return reader ? { ...screen, ...reader } : []
+  })
+  return readers.reverse()
+}
+
+/** Each account on a phone of its own, side by side; one that fails does not hide the others. */
+async function onEveryPhone(work: (username: string) => Promise<void>) {
+  const usernames = new Set(SCREENS.map(({ username }) => username))
+  const outcomes = await Promise.allSettled([...usernames].map(work))
+  const failures = outcomes.flatMap(one => (one.status === 'rejected' ? one.reason : []))
+  if (failures.length > 0) throw new AggregateError(failures)
+}
+
+async function failAndRecover(username: string) {
+  const readers = readersOf(username)
+  const { line, search, shows, restart, open, tryAgain, walk, end } = await phoneOf(username)
+
   // Nothing is on the phone yet: a failure must not pass for "nothing found".
-  await walk('down', screens, ({ name }) =>
+  await walk('down', screensOf(username), ({ name }) =>
     name in READERS || name === LEADS_TO_HUB ? FAILED : SETTLED,
   )
-  for (const fault of faultsOf({ ...NO_ANSWER, ...NO_DATA }).filter(name => name !== 'down')) {
-    await walk(fault, asking, () => FAILED)
+  for (const fault of ['silent', 'a page with 200', ...faultsOf(NO_DATA)] as const) {
+    await walk(fault, readers, () => FAILED)
   }
 
   await restart('status 500')
-  // From the last: a list that has recovered would bring the record that the next screen opens.
-  for (const screen of asking.toReversed()) {
+  for (const screen of readers) {
     line.fault = 'status 500'
     await open(screen)
     await shows(screen, FAILED)
     const canType = await search.isVisible()
     if (canType) await search.fill(TYPED)
     line.fault = null
-    await shows(screen, { text: reading(screen.answered, without(FAILURE)) }, tryAgain)
+    await shows(screen, { text: reading(screen.answered, NO_FAILURE) }, tryAgain)
     if (canType) expect(await search.inputValue(), screen.name).toBe(TYPED)
   }
 
   // The copy on the phone outlives a failure, and is not passed off as the server's word.
   for (const fault of ['no data', 'down'] as const) {
-    await walk(fault, asking, ({ answered, copy }) => {
+    await walk(fault, readers, ({ answered, copy }) => {
       if (copy === 'none') return FAILED
       return { text: copy ? reading(answered) : reading(answered, FAILURE) }
     })
   }
-
-  for (const fault of faultsOf(WRONG_TYPES)) await walk(fault, asking, () => SETTLED)
+  await end()
 }
 
-test(
-  'every screen says that the server has failed, keeps what it has and recovers',
-  async () => {
-    const usernames = new Set(SCREENS.map(({ username }) => username))
-    const walks = await Promise.allSettled([...usernames].map(goThroughFaults))
-    const failures = walks.flatMap(walk => (walk.status === 'rejected' ? walk.reason : []))
-    if (failures.length > 0) throw new AggregateError(failures)
-  },
-  TEST_MS,
+/** On a new phone each time, where no good copy stands in for what the server sends. */
+async function readWrongTypes(username: string) {
+  const readers = readersOf(username)
+  for (const fault of readers.length > 0 ? faultsOf(WRONG_TYPES) : []) {
+    const { walk, end } = await phoneOf(username)
+    await walk(fault, readers, () => SETTLED)
+    await end()
+  }
+}
+
+test('every screen tells of a failing server, keeps what it has and recovers', LONG, () =>
+  onEveryPhone(failAndRecover),
+)
+
+test('no screen breaks or shows nonsense over fields of the wrong type', LONG, () =>
+  onEveryPhone(readWrongTypes),
 )

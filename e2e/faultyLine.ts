@@ -10,7 +10,7 @@ const succeedingWith =
     route.fulfill({ json: { success: true, data } })
 
 /** What keeps a screen from learning anything, and a write from being taken. */
-export const NO_ANSWER = {
+const NO_ANSWER = {
   down: route => route.abort(),
   silent: () => {},
   'status 500': route => route.fulfill({ status: 500, json: { success: false } }),
