@@ -38,7 +38,7 @@ const READERS: Record<string, Reader> = {
   dashboard: { answered: /Total screened/ },
   'primary report': { answered: /Travellers screened/ },
   'secondary report': { answered: /Cases opened/ },
-  'aggregated reports': { answered: /Past reports/ },
+  'aggregated reports': { answered: /Daily POE tally/ },
   'submission history': { answered: /\d screened/, copy: 'none' },
   'report templates': { answered: /Published/, copy: 'none' },
   users: { answered: /Beatrice Sakala/ },
