@@ -49,14 +49,23 @@ const READERS: Record<string, Reader> = {
 /** Without its template it goes back to the reports, which tell why. */
 const LEADS_TO_HUB = 'aggregated form'
 
-/** One officer's phone, on a line of its own. */
-async function phoneOf(username: string) {
+async function startPhone(username: string) {
   const page = await app.open({ serviceWorkers: 'block', reducedMotion: 'reduce' })
   page.setDefaultTimeout(PATIENCE.timeout)
   const line = await faultyLine(page)
   await page.clock.install()
   line.fault = 'down'
   await signIn(page, username)
+  return { page, line }
+}
+
+let lastStart: Promise<unknown> = Promise.resolve()
+
+/** One officer's phone, on a line of its own. They start in turn: a sign-in has only 10 seconds. */
+async function phoneOf(username: string) {
+  const start = lastStart.then(() => startPhone(username))
+  lastStart = start.catch(() => {})
+  const { page, line } = await start
   const front = page.locator(FRONT)
 
   /** What the screen in front shows, or why that cannot be told yet. */

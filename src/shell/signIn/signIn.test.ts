@@ -141,6 +141,12 @@ describe('with saved credentials', () => {
     expect(await outcome).toBe('signed in')
   })
 
+  it('signs in with the saved password, and no other, while the server is out of order', async () => {
+    server.fail('/auth/login', { status: 500 }, 2)
+    expect(await signIn('screener', 'another password')).toContain('Unable to reach the server.')
+    expect(await signIn()).toBe('signed in')
+  })
+
   it('refuses another password as if nothing were saved, and keeps what was typed', async () => {
     loseNetwork()
     expect(await signIn('screener', `${PRACTICE_PASSWORD} `)).toContain(NO_CACHE)
