@@ -1,5 +1,5 @@
 import { travellerNamed } from '../app-server/practice/namedTravellers'
-import type { ServerState } from '../app-server/state'
+import { rowsOf, type ServerState } from '../app-server/state'
 
 export interface Screen {
   name: string
@@ -14,6 +14,9 @@ const caseForm = (state: ServerState) =>
 
 const warRoom = (state: ServerState) =>
   `/alerts/${travellerNamed(state, 'Marceline Tshibanda').alert?.id}/war-room`
+
+const reportForm = (state: ServerState) =>
+  `/aggregated-data/new/${rowsOf(state, 'aggregated_templates')[0]?.id}`
 
 /** Every screen of the application, for whatever must hold on all of them. */
 export const SCREENS: readonly Screen[] = [
@@ -35,7 +38,7 @@ export const SCREENS: readonly Screen[] = [
   { name: 'primary report', username: 'post', address: '/primary-screening/report' },
   { name: 'secondary report', username: 'post', address: '/secondary-screening/report' },
   { name: 'aggregated reports', username: 'data', address: '/aggregated-data' },
-  { name: 'aggregated form', username: 'data', address: '/aggregated-data/new/1' },
+  { name: 'aggregated form', username: 'data', address: reportForm },
   { name: 'submission history', username: 'data', address: '/aggregated-data/history' },
   { name: 'report templates', username: 'national', address: '/admin/aggregated-templates' },
   { name: 'template wizard', username: 'national', address: '/admin/aggregated-wizard' },

@@ -1,13 +1,10 @@
-import { tenantCountryCode } from '@/records/countryRules'
 import { row, texts } from '@/records/rowReader'
 import { isFlagSet } from '@/records/values'
-import { flagEmoji } from '@/reference/flagEmoji'
 import type { PoeBundle } from '@/reference/poeBundle'
 
 /** As the bundle and the server name it. @english */
 export const HOME_COUNTRY = 'Kavelia'
 
-export const homeFlag = () => flagEmoji(tenantCountryCode())
 
 export const bundleCountryName = (bundle: PoeBundle) => bundle.metadata.countries?.[0] ?? ''
 
