@@ -121,7 +121,7 @@ it('keeps the work on leaving, until it is discarded', async () => {
   await press('Exit', 'Keep draft & leave')
   await arrivesAt(HUB_PATH)
   router = await openScreen(WIZARD_PATH)
-  await appears(/Draft saved .* on this device.*5 of 5 enabled/)
+  await appears(/5 of 5 enabled.*Draft saved .* on this device/)
   await press('Exit', 'Discard draft')
   await arrivesAt(HUB_PATH)
   await vi.advanceTimersByTimeAsync(1000)
