@@ -5,7 +5,6 @@ import type { PoeBundle } from '@/reference/poeBundle'
 /** As the bundle and the server name it. @english */
 export const HOME_COUNTRY = 'Kavelia'
 
-
 export const bundleCountryName = (bundle: PoeBundle) => bundle.metadata.countries?.[0] ?? ''
 
 export function poesOfCountry(bundle: PoeBundle, country = bundleCountryName(bundle)) {

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { spaced } from '@/records/values'
+import { tKnown } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
 import type { TriageOverrideRule } from '../data/triageOverrides'
 import { type DiseaseRecord, pointsFor } from '../diseaseRecord'
@@ -116,7 +117,7 @@ function createCatalogue() {
     openExposure,
     closeExposure,
     openDiseaseFromExposure,
-    diseaseName: (id: string) => findDisease(id)?.name ?? (spaced(id) || '?'),
+    diseaseName: (id: string) => tKnown(findDisease(id)?.name ?? (spaced(id) || '?')),
     rulesForDisease: (id: string) => rules.value.filter(rule => boostFor(rule, id) !== 0),
   }
 }

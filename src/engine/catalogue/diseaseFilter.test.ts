@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { expect, test } from 'vitest'
 import { createDiseaseCatalogue } from '../diseaseCatalogue'
 import { type ChipId, FILTER_CHIPS, filterDiseases } from './diseaseFilter'

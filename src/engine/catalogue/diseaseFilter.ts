@@ -1,3 +1,4 @@
+import { tKnown } from '@/shell/language/translate'
 import type { DiseaseRecord } from '../diseaseRecord'
 
 interface FilterChip {
@@ -62,7 +63,7 @@ function mentions(disease: DiseaseRecord, query: string): boolean {
   const symptomKeys = Object.keys(disease.symptom_weights ?? {})
   const queryAsKey = query.replace(/\s+/g, '_')
   return (
-    [name, id, ...syndromes, ...distinguishers, ...symptomKeys].some(text =>
+    [name, tKnown(name), id, ...syndromes, ...distinguishers, ...symptomKeys].some(text =>
       plain(text).includes(query),
     ) || symptomKeys.some(key => key.includes(queryAsKey))
   )
