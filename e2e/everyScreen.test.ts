@@ -18,10 +18,9 @@ const WIDE_LETTERS = ":root { --font: Verdana, 'DejaVu Sans', sans-serif }"
 function overTheEdge(page: Page) {
   return page.evaluate(() => {
     function isHeldIn(part: Element | null): boolean {
-      if (!part || part.matches('ion-content, ion-menu, .screen__head')) return false
-      const { overflowX, textOverflow } = getComputedStyle(part)
-      const holds = /auto|scroll/.test(overflowX) || textOverflow === 'ellipsis'
-      return holds || part.matches('.visually-hidden') || isHeldIn(part.parentElement)
+      if (!part) return false
+      if (part.matches('.tab-strip, .chip-strip, .scroll-x, .visually-hidden')) return true
+      return getComputedStyle(part).textOverflow === 'ellipsis' || isHeldIn(part.parentElement)
     }
     const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
     const range = document.createRange()
@@ -45,53 +44,56 @@ function untranslated(page: Page) {
   })
 }
 
-const USERNAMES = [...new Set(SCREENS.map(({ username }) => username))]
-const WALKS = USERNAMES.flatMap(username => ['fr', 'pt'].map(lang => ({ username, lang })))
+/** What is wrong with the screens of an account in one language. */
+async function faultsOf(username: string, lang: string) {
+  const page = await app.open({
+    viewport: SMALL_PHONE,
+    reducedMotion: 'reduce',
+    serviceWorkers: 'block',
+    storageState: usedPhone(app.url, lang),
+  })
+  page.setDefaultTimeout(90_000)
+  const isOutside = (url: URL) => url.origin !== new URL(app.url).origin
+  await page.route(isOutside, route => route.abort())
+  const walk = screenWalk(page)
+  const faults: string[] = []
+  const lacking = new Set<string>()
 
-test.each(WALKS)(
-  'the screens of $username are accessible, fit a small phone and speak $lang by themselves',
-  async ({ username, lang }) => {
-    const page = await app.open({
-      viewport: SMALL_PHONE,
-      reducedMotion: 'reduce',
-      serviceWorkers: 'block',
-      storageState: usedPhone(app.url, lang),
-    })
-    page.setDefaultTimeout(90_000)
-    const isOutside = (url: URL) => url.origin !== new URL(app.url).origin
-    await page.route(isOutside, route => route.abort())
-    const walk = screenWalk(page)
-    const faults: string[] = []
-    const lacking = new Set<string>()
+  async function inspect(name: string) {
+    // Roles, names and colours are the same in every language.
+    const findings = lang === 'fr' ? await seriousFindings(page, FIXED_NAMES) : []
+    const cut = (await overTheEdge(page)).map(text => `"${text}" is cut`)
+    const english = (await untranslated(page)).filter(text => !lacking.has(text))
+    for (const text of english) lacking.add(text)
+    const all = [...findings, ...cut, ...english.map(text => `"${text}" is not translated`)]
+    faults.push(...all.map(fault => `${name} (${lang}): ${fault}`))
+  }
 
-    async function inspect(name: string) {
-      // Roles, names and colours are the same in every language.
-      const findings = lang === 'fr' ? await seriousFindings(page, FIXED_NAMES) : []
-      const cut = (await overTheEdge(page)).map(text => `"${text}" is cut`)
-      const english = (await untranslated(page)).filter(text => !lacking.has(text))
-      for (const text of english) lacking.add(text)
-      const all = [...findings, ...cut, ...english.map(text => `"${text}" is not translated`)]
-      faults.push(...all.map(fault => `${name}: ${fault}`))
+  await page.addStyleTag({ content: WIDE_LETTERS })
+  await page.getByRole('dialog').waitFor()
+  await inspect('sign-in')
+  await walk.signIn(username)
+  await walk.open('/home')
+  await page.locator('.home .screen__bar > button').first().click()
+  await walk.settled()
+  await inspect('home and menu')
+  await page.keyboard.press('Control+k')
+  await page.getByRole('listbox').waitFor()
+  await inspect('command palette')
+  await page.keyboard.press('Escape')
+  for (const screen of SCREENS.filter(one => one.username === username)) {
+    for await (const view of walk.views(addressOf(screen, app.server.state))) {
+      await inspect(`${screen.name} ${view}`)
     }
+  }
+  return faults
+}
 
-    await page.addStyleTag({ content: WIDE_LETTERS })
-    await page.getByRole('dialog').waitFor()
-    await inspect('sign-in')
-    await walk.signIn(username)
-    await walk.open('/home')
-    await page.locator('.home .screen__bar > button').first().click()
-    await walk.settled()
-    await inspect('home and menu')
-    await page.keyboard.press('Control+k')
-    await page.getByRole('listbox').waitFor()
-    await inspect('command palette')
-    await page.keyboard.press('Escape')
-    for (const screen of SCREENS.filter(one => one.username === username)) {
-      for await (const view of walk.views(addressOf(screen, app.server.state))) {
-        await inspect(`${screen.name} ${view}`)
-      }
-    }
-    expect(faults).toEqual([])
+test.each([...new Set(SCREENS.map(({ username }) => username))])(
+  'the screens of "%s" are accessible, fit a small phone and speak French and Portuguese',
+  async username => {
+    const faults = await Promise.all(['fr', 'pt'].map(lang => faultsOf(username, lang)))
+    expect(faults.flat()).toEqual([])
   },
   TEST_MS,
 )

@@ -17,7 +17,7 @@ export const cardStatusLabel = ({ status }: ServerAlertRow) =>
   status === 'OPEN' ? t('Open') : alertStatusLabel(status)
 
 export const nationalityOf = (alert: ServerAlertRow) =>
-  countryDisplayName(alert.traveler_nationality_country_code || alert.traveler_nationality)
+  tKnown(countryDisplayName(alert.traveler_nationality_country_code || alert.traveler_nationality))
 
 /** The server's own count serves only where the time of creation cannot be read. */
 export function ageInHours(alert: ServerAlertRow, now: number) {
