@@ -62,11 +62,11 @@ test('every screen opens', { timeout: 600_000 }, async () => {
   }
 })
 
-/** On the page's clock; what its timers set going gets real time to end. */
+/** On the page's clock; a timer runs once a step at most, and its work gets real time to end. */
 async function letMinutePass(page: Page) {
   for (let passed = 0; passed <= MINUTE_MS; passed += CLOCK_STEP_MS) {
-    await page.clock.runFor(CLOCK_STEP_MS)
-    await settled(page, 30)
+    await page.clock.fastForward(CLOCK_STEP_MS)
+    await settled(page, 20)
   }
   await settled(page, 300)
 }

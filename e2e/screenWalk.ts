@@ -5,7 +5,7 @@ import { TOUR_VERSION } from '../src/shell/tours/welcomeTour'
 
 const QUIET_MS = 200
 const PATIENCE_MS = 90_000
-const FRONT = 'ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)'
+export const FRONT = 'ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)'
 const LOADING = '.skeleton, .busy-bar, .turning, [aria-busy=true], .ion-page-invisible'
 
 /** What a phone that has been in use keeps: its language, and that it has shown its tour. */

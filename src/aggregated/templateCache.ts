@@ -5,6 +5,7 @@ import {
   dbPut,
   dbReplaceAll,
 } from '@/records/database/operations'
+import { isSameCopy } from '@/records/database/serverCopies'
 import { STORES } from '@/records/database/stores'
 import type { JsonObject } from '@/records/server/requestJson'
 import { isFlagSet } from '@/records/values'
@@ -39,14 +40,21 @@ function cachedRow(sent: JsonObject, country: string) {
   }
 }
 
+const isKept = (row: object, stored: object | null | undefined) =>
+  !!stored && isSameCopy(stored, row, ['cached_at'])
+
 /** All or nothing: a write that fails leaves the templates that were there. */
-export function cacheTemplates(sent: JsonObject[], country: string) {
+export async function cacheTemplates(sent: JsonObject[], country: string) {
   const rows = sent.map(template => cachedRow(template, country))
-  return dbReplaceAll(CACHE, 'country_code', country, rows)
+  const stored = await dbGetAllByIndex(CACHE, 'country_code', country)
+  const byId = new Map(stored.map(row => [row.id, row]))
+  if (rows.length === stored.length && rows.every(row => isKept(row, byId.get(row.id)))) return
+  await dbReplaceAll(CACHE, 'country_code', country, rows)
 }
 
-export function cacheTemplate(sent: JsonObject, country: string) {
-  return dbPut(CACHE, cachedRow(sent, country))
+export async function cacheTemplate(sent: JsonObject, country: string) {
+  const row = cachedRow(sent, country)
+  if (!isKept(row, await dbGet(CACHE, row.id))) await dbPut(CACHE, row)
 }
 
 /** Of every country unless one is named. */

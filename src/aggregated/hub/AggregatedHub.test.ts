@@ -159,8 +159,9 @@ it.each([
   ],
   ['Quota exceeded', refuseWrites],
 ])('keeps the templates of the phone after: %s', async (reason, breakSomething) => {
-  publishTemplate(server, 'Weekly')
+  const template = publishTemplate(server, 'Weekly')
   await openHub()
+  template.template_name = 'Weekly count'
   breakSomething()
   await press('Refresh')
   await appears(`Could not refresh the report form · ${reason} · Using the copy`)

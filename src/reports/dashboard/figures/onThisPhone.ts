@@ -1,4 +1,5 @@
 import { dbCountByIndex, dbGet, dbPut } from '@/records/database/operations'
+import { isSameCopy } from '@/records/database/serverCopies'
 import { STORES } from '@/records/database/stores'
 import { isRecord } from '@/records/guards'
 import { errorText } from '@/records/logger/errorText'
@@ -24,6 +25,9 @@ export function copyKey(user: AuthSession, { from, to }: PeriodRange) {
   return [DASHBOARD_CACHE_PREFIX, user.id || 'anon', from, to].join(':')
 }
 
+/** A copy that the server confirms is not written again: by key and time of writing, when it did. */
+const confirmedAt = new Map<string, string>()
+
 /** A copy that cannot be read is as good as none. */
 export async function readCopy(key: string) {
   const entry = await dbGet(STORES.USERS_LOCAL, key).catch(() => null)
@@ -31,7 +35,7 @@ export async function readCopy(key: string) {
   return {
     datasets: readDatasets(entry.data),
     trendCapped: isFlagSet(entry.data.trendCapped),
-    savedAt: trimmedText(entry.synced_at) || null,
+    savedAt: confirmedAt.get(key + entry.synced_at) ?? (trimmedText(entry.synced_at) || null),
   }
 }
 
@@ -44,7 +48,9 @@ export async function writeCopy(key: string, { datasets, trendCapped }: Dashboar
       synced_at,
       data: { ...datasets, trendCapped },
     }
-    await dbPut(STORES.USERS_LOCAL, entry)
+    const stored = await dbGet(STORES.USERS_LOCAL, key).catch(() => null)
+    if (stored && isSameCopy(stored, entry, [])) confirmedAt.set(key + stored.synced_at, synced_at)
+    else await dbPut(STORES.USERS_LOCAL, entry)
     return synced_at
   } catch (error) {
     console.debug('[SD] saveToCache', errorText(error))
