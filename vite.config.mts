@@ -32,9 +32,28 @@ const offlineFiles: Plugin = {
   },
 }
 
+/**
+ * The kit is one module, so all that any screen takes from it would be loaded at the start. Sheets,
+ * which the home page can do without, take theirs from a second copy that is loaded with them.
+ */
+const sheetsOnDemand: Plugin = {
+  name: 'sheets-on-demand',
+  apply: 'build',
+  enforce: 'pre',
+  async resolveId(source, importer = '') {
+    if (source !== '@ionic/vue' || !/\/(BottomSheet\.vue|choiceSheet\.ts)/.test(importer)) return
+    const kit = await this.resolve(source, importer)
+    return kit && `${kit.id}?sheets`
+  },
+}
+
 export default defineConfig({
   // Kept in tests only, a comment at a template's root would make them differ from a build.
-  plugins: [vue({ template: { compilerOptions: { comments: false } } }), offlineFiles],
+  plugins: [
+    vue({ template: { compilerOptions: { comments: false } } }),
+    offlineFiles,
+    sheetsOnDemand,
+  ],
   resolve: {
     alias: {
       '@': inProject('./src'),

@@ -53,6 +53,17 @@ test('a newer release takes the database over in another tab, and this one works
   await expectOnServer('GRACE OKELLO')
 })
 
+test('what one tab saves is counted in another, which had counted before', async () => {
+  const other = await app.open()
+  await signIn(other, 'post')
+  await other.getByText('All synced').first().waitFor({ state: 'attached' })
+  app.server.fail('/primary-screenings', { status: 500 }, Number.POSITIVE_INFINITY)
+  const page = await other.context().newPage()
+  await page.goto(app.url)
+  await (await fillForm(page, 'GRACE OKELLO')).save()
+  await other.getByText('1 pending').first().waitFor({ state: 'attached' })
+})
+
 test('a traveller waits for the tab of an older release that keeps the database', async () => {
   const page = await app.open()
   await page.goto('about:blank')
