@@ -40,10 +40,13 @@ const sheetsOnDemand: Plugin = {
   name: 'sheets-on-demand',
   apply: 'build',
   enforce: 'pre',
-  async resolveId(source, importer = '') {
-    if (source !== '@ionic/vue' || !/\/(BottomSheet\.vue|choiceSheet\.ts)/.test(importer)) return
-    const kit = await this.resolve(source, importer)
-    return kit && `${kit.id}?sheets`
+  resolveId: {
+    filter: { id: /^@ionic\/vue$/ },
+    async handler(source, importer = '') {
+      if (!/\/(BottomSheet\.vue|choiceSheet\.ts)/.test(importer)) return
+      const kit = await this.resolve(source, importer)
+      return kit && `${kit.id}?sheets`
+    },
   },
 }
 

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { test } from 'vitest'
 import { goTo, signIn, useApp } from '../e2e/app'
 import { caseDesk } from '../e2e/caseDesk'
+import { fillPhone } from './fillPhone'
 import { report, slowDown } from './harness'
 
 const app = useApp()
@@ -9,59 +10,21 @@ const app = useApp()
 const RECORDS = 20_000
 const OPENED = 5
 
-/** Travellers with screening, referral, case and rows; the first few have not been examined yet. */
-function fillPhone(page: Page) {
-  return page.evaluate(
-    async ([records = 0, opened = 0]) => {
-      const db = await new Promise<IDBDatabase>(resolve => {
-        const request = indexedDB.open('poe_offline_db')
-        request.onsuccess = () => resolve(request.result)
-      })
-      const stores = [
-        'primary_screenings',
-        'notifications',
-        'secondary_screenings',
-        'secondary_symptoms',
-      ]
-      const tx = db.transaction(stores, 'readwrite')
-      const sent = { sync_status: 'SYNCED', record_version: 1, last_synced_record_version: 1 }
-      const put = (store: string, client_uuid: string, fields: object) =>
-        tx.objectStore(store).put({ client_uuid, ...sent, ...fields })
-      for (let n = 0; n < records; n += 1) {
-        const traveller = {
-          traveler_full_name: `Traveller ${n}`,
-          gender: 'FEMALE',
-          temperature_value: 38.7,
-        }
-        const status = n < opened ? 'OPEN' : 'CLOSED'
-        put('primary_screenings', `p${n}`, { ...traveller, quick_symptoms_json: '["bleeding"]' })
-        put('notifications', `r${n}`, { ...traveller, status, primary_screening_id: `p${n}` })
-        if (status === 'OPEN') continue
-        put('secondary_screenings', `c${n}`, { notification_id: `r${n}`, case_status: status })
-        put('secondary_symptoms', `s${n}`, {
-          secondary_screening_id: `c${n}`,
-          symptom_code: 'cough',
-        })
-      }
-      await new Promise(done => tx.addEventListener('complete', done))
-      db.close()
-    },
-    [RECORDS, OPENED],
-  )
-}
-
 /** Milliseconds from asking for the form until its filled first field has been painted. */
-function openForm(page: Page, n: number) {
-  return page.evaluate(async n => {
-    const start = performance.now()
-    const isFilled = (input: HTMLInputElement) =>
-      input.value === `Traveller ${n}` && !input.closest('.ion-page-invisible')
-    location.hash = `#/secondary-screening/r${n}`
-    do await new Promise(requestAnimationFrame)
-    while (![...document.querySelectorAll('input')].some(isFilled))
-    await new Promise(painted => setTimeout(painted))
-    return performance.now() - start
-  }, n)
+function openForm(page: Page, referral: string, n: number) {
+  return page.evaluate(
+    async ({ referral, n }) => {
+      const start = performance.now()
+      const isFilled = (input: HTMLInputElement) =>
+        input.value === `Traveller ${n}` && !input.closest('.ion-page-invisible')
+      location.hash = `#/secondary-screening/${referral}`
+      do await new Promise(requestAnimationFrame)
+      while (![...document.querySelectorAll('input')].some(isFilled))
+      await new Promise(painted => setTimeout(painted))
+      return performance.now() - start
+    },
+    { referral, n },
+  )
 }
 
 /** The longest task while each later step is built, and while the analysis runs. */
@@ -101,14 +64,15 @@ test('case form', async () => {
   await signIn(page, 'secondary')
   await page.waitForLoadState('networkidle')
   await page.context().setOffline(true)
-  await fillPhone(page)
+  const amounts = { screenings: RECORDS, cases: RECORDS, alerts: 0, waiting: OPENED }
+  const referrals = await fillPhone(page, amounts)
   await slowDown(page)
 
   const times: number[] = []
-  for (let n = 0; n < OPENED; n += 1) {
+  for (const [n, referral] of referrals.entries()) {
     await goTo(page, '/welcome')
     await page.waitForTimeout(1500)
-    times.push(await openForm(page, n))
+    times.push(await openForm(page, referral, n))
   }
   const among = 'with 20,000 records, without a network, slowed 4 times'
   report(`The first case form of a shift usable, ${among}`, times[0] ?? 0, 'ms', 1000)

@@ -9,6 +9,8 @@ interface Amounts {
   /** Each with its closed referral and a symptom. */
   cases: number
   alerts: number
+  /** Feverish travellers whom nobody has examined yet. */
+  waiting: number
 }
 
 /** The phone keeps the rows of a case in stores of their own. */
@@ -28,7 +30,10 @@ function practiceRows() {
   }
 }
 
-/** Puts the sent work of ten weeks into the device store of a running application. */
+/**
+ * Puts the sent work of ten weeks into the device store, behind the application's back: what that has
+ * counted already stays as it is until the next start. Gives the referrals of those who wait.
+ */
 export function fillPhone(page: Page, amounts: Amounts) {
   return page.evaluate(
     async ({ amounts, models }) => {
@@ -82,8 +87,22 @@ export function fillPhone(page: Page, amounts: Amounts) {
           secondary_screening_id,
         })
       }
+      const waiting = Array.from({ length: amounts.waiting }, (_, n) => {
+        const ids = { id: 2 * FIRST_ID + n, server_id: 2 * FIRST_ID + n }
+        const ill = { ...traveller(n), ...ids, gender: 'FEMALE', temperature_value: 38.7 }
+        const primary_screening_id = put('primary_screenings', [{}], n, amounts.screenings, {
+          ...ill,
+          quick_symptoms_json: '["bleeding"]',
+        })
+        return put('notifications', models.referrals, n, amounts.screenings, {
+          ...ill,
+          primary_screening_id,
+          status: 'OPEN',
+        })
+      })
       await new Promise(done => tx.addEventListener('complete', done))
       db.close()
+      return waiting
     },
     { amounts, models: practiceRows() },
   )

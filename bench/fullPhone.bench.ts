@@ -24,7 +24,7 @@ async function fullPhone() {
   await watchPhone(page)
   await signIn(page, 'post')
   await page.waitForLoadState('networkidle')
-  await fillPhone(page, { screenings: 20_000, cases: 2000, alerts: 2000 })
+  await fillPhone(page, { screenings: 20_000, cases: 2000, alerts: 2000, waiting: 5 })
   return page
 }
 
