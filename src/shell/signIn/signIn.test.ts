@@ -142,8 +142,8 @@ describe('with saved credentials', () => {
   })
 
   it('signs in with the saved password, and no other, while the server is out of order', async () => {
-    server.fail('/auth/login', { status: 500 }, 2)
-    expect(await signIn('screener', 'another password')).toContain('Unable to reach the server.')
+    server.fail('/auth/login', { status: 503, body: { success: false, message: 'Back at 6' } }, 2)
+    expect(await signIn('screener', 'another password')).toContain('Back at 6')
     expect(await signIn()).toBe('signed in')
   })
 

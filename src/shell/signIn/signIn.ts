@@ -60,8 +60,12 @@ async function signInOnline(login: string, password: string): Promise<SignInOutc
     headers: { 'X-Requested-With': 'XMLHttpRequest' },
     timeoutMs: SIGN_IN_TIMEOUT_MS,
   })
-  // A server that is out of order has not judged the password.
-  if (!body || status >= 500) return giveUpOnline(failure === 'timeout' ? ' (timed out)' : '')
+  if (!body) return giveUpOnline(failure === 'timeout' ? ' (timed out)' : '')
+  if (status >= 500) {
+    // A server that is out of order has not judged the password; its words may still explain.
+    const offline = await signInOffline(login, password)
+    return 'session' in offline ? offline : { refusal: { ...readRefusal(body), byServer: false } }
+  }
   if (body.success !== true) return { refusal: readRefusal(body) }
   const user = applyRoleAlias(body.data)
   if (!isSignedInUser(user)) return { refusal: readRefusal({}) }
