@@ -122,6 +122,8 @@ test('totals stand for their own period only, and not under a filter of the phon
   expect(screened()).toBe('1,200')
   expect(textOf()).not.toContain('Partial')
   await appears('No primary screenings in your scope in today.')
+  // The copies are stored in slices, which must not run on into the next test's phone.
+  await eventually(() => dbGet(STORE, '5-199')).toBeTruthy()
 })
 
 test.each([
