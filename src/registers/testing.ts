@@ -2,8 +2,7 @@ import { expect, vi } from 'vitest'
 import { dbPutBatch } from '@/records/database/operations'
 import { readSession } from '@/records/session'
 import { flushAll, getPendingCounts } from '@/records/sync'
-import { startPhone, syncRequests } from '@/records/sync/testing'
-import { sqlTimestamp } from '@/records/timestamps'
+import { minutesAgo, startPhone, syncRequests } from '@/records/sync/testing'
 import * as csv from '@/shell/lists/csv'
 import { find, holdClock, openScreen, shown } from '@/shell/testing'
 import type { AppServer } from '../../app-server/appServer'
@@ -30,8 +29,6 @@ export const named = (traveler_full_name: string, fields = {}) => ({
   traveler_full_name,
   ...fields,
 })
-
-export const minutesAgo = (minutes: number) => sqlTimestamp(Date.now() - minutes * 60_000)
 
 export const eventually = (check: () => unknown) => vi.waitFor(check, 8000)
 

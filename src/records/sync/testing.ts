@@ -5,6 +5,7 @@ import { dbGet, dbPut } from '../database/operations'
 import type { StoreName } from '../database/stores'
 import { newRecordEnvelope } from '../recordEnvelope'
 import { readSession } from '../session'
+import { sqlTimestamp } from '../timestamps'
 import { engineState } from './engineState'
 import type { SyncRecord, SyncStore } from './syncFields'
 
@@ -68,3 +69,6 @@ export function whileSending(work: () => Promise<unknown>) {
     return send(input, init)
   }
 }
+
+/** As the phone stores a time. */
+export const minutesAgo = (minutes: number) => sqlTimestamp(Date.now() - minutes * 60_000)

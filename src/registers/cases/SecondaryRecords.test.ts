@@ -3,6 +3,7 @@ import type { RouteLocation } from 'vue-router'
 import { dbGet, dbGetAll, dbPut } from '@/records/database/operations'
 import { CASE_PULL_MARKER_KEY } from '@/records/storageKeys'
 import { flushAll } from '@/records/sync'
+import { minutesAgo } from '@/records/sync/testing'
 import { appears, find, goTo, press, setOnline, shown, textOf, told, type } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import type { CaseRow } from '../../../app-server/rows/cases'
@@ -17,7 +18,6 @@ import {
   LOGIN_PAGE,
   lists,
   many,
-  minutesAgo,
   named,
   names,
   openSettled,

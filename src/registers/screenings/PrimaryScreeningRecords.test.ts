@@ -3,7 +3,7 @@ import { commitsTo } from '@/records/database/commits'
 import { dbGet, dbGetAll } from '@/records/database/operations'
 import { lastServerSyncKey } from '@/records/storageKeys'
 import { flushAll } from '@/records/sync'
-import { keepRecord } from '@/records/sync/testing'
+import { keepRecord, minutesAgo } from '@/records/sync/testing'
 import { presetListMemory } from '@/shell/lists/listMemory'
 import {
   appears,
@@ -28,7 +28,6 @@ import {
   LOGIN_PAGE,
   lists,
   many,
-  minutesAgo,
   named,
   names,
   openSettled,

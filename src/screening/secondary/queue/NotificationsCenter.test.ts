@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { dbDelete, dbGet } from '@/records/database/operations'
 import { compactCount } from '@/records/numbers'
-import { keepRecord, startPhone } from '@/records/sync/testing'
+import { keepRecord, minutesAgo, startPhone } from '@/records/sync/testing'
 import {
   appears,
   find,
@@ -19,13 +19,7 @@ import { saveCase } from '../../../../app-server/rows/cases'
 import { reviseRow } from '../../../../app-server/state'
 import { updatedLine } from './screen/texts'
 import { reviseReferral } from './store/storedReferrals'
-import {
-  keepReferrals,
-  minutesAgo,
-  pendingReferrals,
-  referElsewhere,
-  storedReferral,
-} from './testing'
+import { keepReferrals, pendingReferrals, referElsewhere, storedReferral } from './testing'
 
 const SECONDARY_ID = 3
 const LOGIN_PAGE = { status: 200, body: '<html>Sign in to this network</html>' }

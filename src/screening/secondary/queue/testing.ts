@@ -2,14 +2,12 @@ import { dbGet, dbPutBatch } from '@/records/database/operations'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { readSession } from '@/records/session'
 import { getPendingCounts } from '@/records/sync'
-import { sqlTimestamp } from '@/records/timestamps'
+import { minutesAgo } from '@/records/sync/testing'
 import type { AppServer } from '../../../../app-server/appServer'
 import { openCase } from '../../../../app-server/rows/cases'
 import { refer } from '../../../../app-server/rows/referrals'
 import { insertRow } from '../../../../app-server/state'
 import { referralFromServer } from '../serverReferral'
-
-export const minutesAgo = (minutes: number) => sqlTimestamp(Date.now() - minutes * 60_000)
 
 /** A traveller whom another phone of the post has referred. */
 export function referElsewhere({ state }: AppServer, name: string, celsius = 37, waited = 0) {

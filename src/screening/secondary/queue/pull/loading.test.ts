@@ -5,18 +5,12 @@ import { dbGet, dbGetAll } from '@/records/database/operations'
 import { readSession } from '@/records/session'
 import { QUEUE_PULL_MARKER_KEY } from '@/records/storageKeys'
 import { flushAll, syncPrimaryNow } from '@/records/sync'
-import { keepRecord, startPhone, whileSending } from '@/records/sync/testing'
+import { keepRecord, minutesAgo, startPhone, whileSending } from '@/records/sync/testing'
 import { setOnline } from '@/shell/testing'
 import type { AppServer } from '../../../../../app-server/appServer'
 import { closeReferral, referralOf } from '../../../../../app-server/rows/referrals'
 import { createQueueList } from '../queueList'
-import {
-  keepReferrals,
-  minutesAgo,
-  pendingReferrals,
-  referElsewhere,
-  storedReferral,
-} from '../testing'
+import { keepReferrals, pendingReferrals, referElsewhere, storedReferral } from '../testing'
 import { createQueueLoader } from './loading'
 
 vi.mock('@/alerts/notices/alertNotifier', () => ({
