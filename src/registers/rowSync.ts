@@ -62,6 +62,7 @@ export function scanForDamagedRecords<Row extends RowSync>(rows: readonly Row[])
 /** The shown rows, with those marked that the engine has sent by itself since they were read. */
 export function markedAsSent<Row extends RegisterRow>(shown: Row[], stored: readonly Row[]) {
   const waiting = new Set(shown.filter(row => !isSynced(row)).map(row => row.client_uuid))
+  if (waiting.size === 0) return shown
   const sent = stored.filter(row => isSynced(row) && waiting.has(row.client_uuid))
   if (sent.length === 0) return shown
   return shown.map(row => {
