@@ -1,5 +1,5 @@
-import type { Role } from '@/records/roles'
-import type { AuthSession } from '@/records/session'
+import type { Role } from '@/records/access/roles'
+import type { AuthSession } from '@/records/access/session'
 
 /** The password of all accounts that come with the server: it is for practice only. */
 export const PRACTICE_PASSWORD = 'border-2026'

@@ -1,13 +1,13 @@
 import type { Context } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
-import { DAY_MS } from '@/records/calendar'
+import { DAY_MS } from '@/records/time/calendar'
 import {
   parseSqlTimestamp,
   parseTimestamp,
   parseUtcTimestamp,
   SERVER_UTC_OFFSET_MS,
-} from '@/records/timestamps'
+} from '@/records/time/timestamps'
 import type { Fields, Row } from './state'
 
 export function success(

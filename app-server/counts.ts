@@ -1,6 +1,6 @@
 import type { Context } from 'hono'
-import { DAY_MS } from '@/records/calendar'
 import { celsiusOf } from '@/records/temperature'
+import { DAY_MS } from '@/records/time/calendar'
 import { type DayCounts, historyOf } from './practice/history'
 import { capturedAt, isVoided, type ScreeningRow } from './rows/screenings'
 import { postsInScope, rowsInScope } from './scope'

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { Hono } from 'hono'
 import { expect, test } from 'vitest'
-import { parseTimestamp } from '@/records/timestamps'
+import { parseTimestamp } from '@/records/time/timestamps'
 import { paged, success, updatedAfter, withinDates } from './answers'
 import { findInScope, rowsInScope } from './scope'
 import { insertRow, newServerState } from './state'

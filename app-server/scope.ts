@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { isNationalAdmin } from '@/records/roles'
+import { isNationalAdmin } from '@/records/access/roles'
 import type { PoeRow } from '@/reference/poeBundle'
 import { type Account, findAccount } from './accounts'
 import { refusal } from './answers'

@@ -1,5 +1,5 @@
+import { AUTH_KEY, type AuthSession } from '@/records/access/session'
 import { installDeviceFetch } from '@/records/server/deviceFetch'
-import { AUTH_KEY, type AuthSession } from '@/records/session'
 import { type AppServer, type AppServerOptions, BASE_PATH, createAppServer } from './appServer'
 
 const ORIGIN = 'https://server.test'

@@ -1,5 +1,5 @@
-import { DAY_MS } from '@/records/calendar'
-import { SERVER_UTC_OFFSET_MS, sqlTimestamp } from '@/records/timestamps'
+import { DAY_MS } from '@/records/time/calendar'
+import { SERVER_UTC_OFFSET_MS, sqlTimestamp } from '@/records/time/timestamps'
 
 export const MINUTE_MS = 60_000
 export const HOUR_MS = 60 * MINUTE_MS

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
 import { goTo, signIn, useApp } from '../e2e/app'
-import { caseDesk } from '../e2e/caseDesk'
+import { caseDesk } from '../e2e/desks/caseDesk'
 import { fillPhone } from './fillPhone'
 import { report, slowDown } from './harness'
 

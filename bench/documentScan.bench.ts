@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { test } from 'vitest'
 import { useApp } from '../e2e/app'
 import { liveCameras, showToCamera } from '../e2e/camera'
-import { deskWithScanner } from '../e2e/documentScanner'
+import { deskWithScanner } from '../e2e/desks/documentScanner'
 import { report } from './harness'
 
 const SCANS = 50

@@ -1,7 +1,8 @@
 // What the measuring modules share; it runs in the browser.
+
+import type { AuthSession } from '@/records/access/session'
 import { getDb } from '@/records/database/connection'
 import { newRecordEnvelope } from '@/records/recordEnvelope'
-import type { AuthSession } from '@/records/session'
 
 export const officer: AuthSession = {
   id: 1,

@@ -1,6 +1,6 @@
 import { dbPutBatch } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import { sqlTimestamp } from '@/records/timestamps'
+import { sqlTimestamp } from '@/records/time/timestamps'
 import PrimaryScreeningRecords from '@/registers/screenings/PrimaryScreeningRecords.vue'
 import { LIST_SEARCH_DEBOUNCE_MS } from '@/shell/lists/listChassis'
 import { newScreening, timed } from './page'

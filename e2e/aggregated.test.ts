@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { rowsOf } from '../app-server/state'
 import { expectAccessible } from './accessibility'
 import { goTo, signIn, useApp } from './app'
-import { reportDesk } from './reportDesk'
+import { reportDesk } from './desks/reportDesk'
 
 const app = useApp({ practice: true })
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
 import { rowsOf } from '../app-server/state'
 import { goTo, SMALL_PHONE, signIn, useApp } from './app'
-import { caseDesk } from './caseDesk'
+import { caseDesk } from './desks/caseDesk'
 
 const app = useApp({ practice: true })
 const WITH_KEYBOARD = { ...SMALL_PHONE, height: 340 }

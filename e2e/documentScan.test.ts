@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { isRecord } from '../src/records/guards'
 import { goTo, useApp } from './app'
 import { liveCameras, refuseCamera, showToCamera } from './camera'
-import { deskWithScanner, untilReadersKept } from './documentScanner'
+import { deskWithScanner, untilReadersKept } from './desks/documentScanner'
 
 const app = useApp({ practice: true })
 

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
 import { goTo, signIn, useApp } from './app'
-import { caseDesk } from './caseDesk'
+import { caseDesk } from './desks/caseDesk'
 
 // Each link is followed twice where it can be: the second time its target is a kept page.
 

@@ -3,9 +3,9 @@ import { expect, test } from 'vitest'
 import { rowsOf } from '../app-server/state'
 import { goTo, signIn, useApp } from './app'
 import { showToCamera } from './camera'
-import { caseDesk } from './caseDesk'
-import { deskWithScanner, untilReadersKept } from './documentScanner'
-import { reportDesk } from './reportDesk'
+import { caseDesk } from './desks/caseDesk'
+import { deskWithScanner, untilReadersKept } from './desks/documentScanner'
+import { reportDesk } from './desks/reportDesk'
 
 // The server begins empty, so every figure on the way can only count this one traveller.
 const app = useApp()

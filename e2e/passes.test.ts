@@ -6,7 +6,7 @@ import { rowsOf } from '../app-server/state'
 import { expectAccessible } from './accessibility'
 import { goTo, signIn, useApp } from './app'
 import { liveCameras, refuseCamera, showToCamera } from './camera'
-import { caseDesk } from './caseDesk'
+import { caseDesk } from './desks/caseDesk'
 
 const app = useApp({ practice: true })
 const SCANNER = '/self-screening/scan'

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { rowsOf } from '../app-server/state'
 import { goTo, SMALL_PHONE, signIn, useApp } from './app'
-import { screeningDesk } from './screeningDesk'
+import { screeningDesk } from './desks/screeningDesk'
 
 const app = useApp()
 

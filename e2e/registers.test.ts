@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
 import { saveCase } from '../app-server/rows/cases'
 import { goTo, signIn, useApp } from './app'
-import { caseDesk } from './caseDesk'
+import { caseDesk } from './desks/caseDesk'
 
 const app = useApp({ practice: true })
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { seedReturningTravellers } from '../app-server/practice/returningTravellers'
 import { rowsOf } from '../app-server/state'
 import { goTo, SMALL_PHONE, signIn, useApp } from './app'
-import { screeningDesk } from './screeningDesk'
+import { screeningDesk } from './desks/screeningDesk'
 
 const app = useApp()
 seedReturningTravellers(app.server.state)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rowsOf } from '../app-server/state'
 import { expectAccessible } from './accessibility'
 import { goTo, signIn, useApp } from './app'
-import { screeningDesk } from './screeningDesk'
+import { screeningDesk } from './desks/screeningDesk'
 
 const app = useApp()
 const screenings = () => rowsOf(app.server.state, 'primary_screenings')

@@ -3,10 +3,10 @@ import { type CaseRow, openCase, saveCase } from '../app-server/rows/cases'
 import { refer } from '../app-server/rows/referrals'
 import type { ScreeningRow } from '../app-server/rows/screenings'
 import { insertRow, versionOf } from '../app-server/state'
-import { readSession } from './records/session'
+import { readSession } from './records/access/session'
 import { pick } from './records/sync/testingStorm'
 import type { Random } from './records/testingRandom'
-import { sqlTimestampNow } from './records/timestamps'
+import { sqlTimestampNow } from './records/time/timestamps'
 
 const COLLEAGUE_ID = 2
 

@@ -2,7 +2,7 @@ import type { WriterOptions } from 'zxing-wasm/writer'
 import { fillerToBlanks } from '@/recognition/mrz/characters'
 import { cardLines, passportLines, type TestHolder } from '@/recognition/mrz/testDocuments'
 import { MONTH_ABBREVIATIONS } from '@/recognition/printed/documentDate'
-import { DAY_MS } from '@/records/calendar'
+import { DAY_MS } from '@/records/time/calendar'
 import { code, field, heading, portrait, sheet, text, waves, zone } from './drawing'
 
 export type Holder = Required<TestHolder>

@@ -1,6 +1,6 @@
 import type { Context } from 'hono'
-import { DAY_MS } from '@/records/calendar'
 import { groupBy } from '@/records/lists'
+import { DAY_MS } from '@/records/time/calendar'
 import { formatShortDay } from '@/reports/dayText'
 import { rowsInScope } from '../scope'
 import type { ServerState } from '../state'

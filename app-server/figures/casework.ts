@@ -1,7 +1,7 @@
 import type { Context } from 'hono'
 import { CASE_FIELD_NORMALIZERS } from '@/records/caseFields'
 import { percentOf } from '@/records/numbers'
-import { parseSqlTimestamp, parseTimestamp } from '@/records/timestamps'
+import { parseSqlTimestamp, parseTimestamp } from '@/records/time/timestamps'
 import { type CaseRow, isFiled } from '../rows/cases'
 import { rowsInScope } from '../scope'
 import { findById, type Row, type ServerState } from '../state'

@@ -1,7 +1,7 @@
 import type { Context } from 'hono'
-import { DAY_MS } from '@/records/calendar'
 import { groupBy } from '@/records/lists'
 import { largestOf } from '@/records/numbers'
+import { DAY_MS } from '@/records/time/calendar'
 import { findAccount } from '../accounts'
 import { PASS_DEVICE } from '../rows/screenings'
 import type { ServerState } from '../state'

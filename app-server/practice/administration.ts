@@ -1,5 +1,5 @@
+import type { Role } from '@/records/access/roles'
 import { CONTACT_SUBSCRIPTIONS } from '@/records/kinds/others'
-import type { Role } from '@/records/roles'
 import type { PoeRow } from '@/reference/poeBundle'
 import { newAccount } from '../accounts'
 import { ensureGeography } from '../rows/geography'

@@ -1,5 +1,5 @@
-import { DAY_MS } from '@/records/calendar'
 import type { AlertCloseCategory } from '@/records/kinds/alert'
+import { DAY_MS } from '@/records/time/calendar'
 import { findAccount } from '../accounts'
 import { raiseAlert } from '../rows/alerts'
 import { acknowledgeAlert, closeAlert } from '../rows/alertWork'

@@ -1,4 +1,4 @@
-import { DAY_MS } from '@/records/calendar'
+import { DAY_MS } from '@/records/time/calendar'
 import type { ScreeningRow } from '../rows/screenings'
 import { type PracticeProgress, reviseRow, type ServerState } from '../state'
 import { HOUR_MS, MINUTE_MS, serverDay, serverTime, startOfDay } from '../time'

@@ -1,6 +1,6 @@
-import { DAY_MS } from '@/records/calendar'
 import { celsiusOf } from '@/records/temperature'
-import { sqlTimestamp } from '@/records/timestamps'
+import { DAY_MS } from '@/records/time/calendar'
+import { sqlTimestamp } from '@/records/time/timestamps'
 import { TENANT } from '../accounts'
 import { type CaseRow, openCase, saveCase } from '../rows/cases'
 import { referralOf } from '../rows/referrals'

@@ -1,5 +1,5 @@
-import { DAY_MS } from '@/records/calendar'
 import type { SelfScreenDeclaration } from '@/records/kinds/selfScreenDeclaration'
+import { DAY_MS } from '@/records/time/calendar'
 import { HOUR_MS, serverTime } from '../time'
 
 /** A declaration with every answer given, by a traveller whose pass is scanned at that time. */

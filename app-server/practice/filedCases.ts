@@ -1,4 +1,4 @@
-import { DAY_MS } from '@/records/calendar'
+import { DAY_MS } from '@/records/time/calendar'
 import { nextId, type ServerState } from '../state'
 import { HOUR_MS, MINUTE_MS, serverDay, serverTime, startOfDay } from '../time'
 import { type Outcome, seeThrough } from './arrivals'

@@ -1,4 +1,4 @@
-import { DAY_MS } from '@/records/calendar'
+import { DAY_MS } from '@/records/time/calendar'
 import {
   type Contact,
   checkinOn,

@@ -1,5 +1,5 @@
-import { DAY_MS } from '@/records/calendar'
 import type { SelfScreenDeclaration } from '@/records/kinds/selfScreenDeclaration'
+import { DAY_MS } from '@/records/time/calendar'
 import { issuePass } from '../rows/passes'
 import { capturedAt, isVoided, type ScreeningRow } from '../rows/screenings'
 import { rowsOf, type ServerState } from '../state'

@@ -1,4 +1,4 @@
-import { DAY_MS } from '@/records/calendar'
+import { DAY_MS } from '@/records/time/calendar'
 import type { ScreeningFields } from '../rows/screenings'
 import type { ServerState } from '../state'
 import { Chance } from './chance'

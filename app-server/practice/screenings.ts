@@ -1,6 +1,6 @@
 import { APP_CONFIG } from '@/records/appConfig'
 import type { PrimaryScreeningPayload } from '@/records/sync/payloads/primaryScreeningPayload'
-import { sqlTimestamp } from '@/records/timestamps'
+import { sqlTimestamp } from '@/records/time/timestamps'
 import { TENANT } from '../accounts'
 import { refer } from '../rows/referrals'
 import type { ScreeningFields, ScreeningRow } from '../rows/screenings'

@@ -1,5 +1,5 @@
-import { DAY_MS } from '@/records/calendar'
-import { parseTimestamp } from '@/records/timestamps'
+import { DAY_MS } from '@/records/time/calendar'
+import { parseTimestamp } from '@/records/time/timestamps'
 import {
   addBreachReport,
   addComment,

@@ -1,8 +1,8 @@
 // @vitest-environment node
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { DAY_MS } from '@/records/calendar'
 import { CASE_FIELD_NORMALIZERS } from '@/records/caseFields'
-import { parseSqlTimestamp, parseTimestamp } from '@/records/timestamps'
+import { DAY_MS } from '@/records/time/calendar'
+import { parseSqlTimestamp, parseTimestamp } from '@/records/time/timestamps'
 import { findAccount } from '../accounts'
 import { createAppServer } from '../appServer'
 import { caseOf, isFiled } from '../rows/cases'

@@ -1,5 +1,5 @@
 import type { Context, Hono } from 'hono'
-import { isNationalAdmin } from '@/records/roles'
+import { isNationalAdmin } from '@/records/access/roles'
 import { refuse, refuseIncomplete, success } from '../answers'
 import {
   addTemplate,

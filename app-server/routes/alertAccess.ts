@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { canActOnAlert, type Feature, hasPermission } from '@/records/permissions'
+import { canActOnAlert, type Feature, hasPermission } from '@/records/access/permissions'
 import { refusal } from '../answers'
 import { findInScope, userOf } from '../scope'
 import type { ServerState } from '../state'

@@ -1,5 +1,5 @@
 import type { Hono } from 'hono'
-import { canActOnAlert } from '@/records/permissions'
+import { canActOnAlert } from '@/records/access/permissions'
 import { success } from '../answers'
 import { adviceOn, noticesAbout } from '../rows/alertAdvice'
 import { caseOfAlert, describeAlert, suspectedDiseasesOf } from '../rows/alertView'

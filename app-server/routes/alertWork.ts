@@ -1,5 +1,5 @@
 import type { Context, Hono } from 'hono'
-import type { Feature } from '@/records/permissions'
+import type { Feature } from '@/records/access/permissions'
 import { isFlagSet, looseText } from '@/records/values'
 import { refusal, refuseIncomplete, success } from '../answers'
 import {

@@ -1,6 +1,6 @@
 import type { Hono } from 'hono'
-import { parseTimestamp } from '@/records/timestamps'
-import { compareByTimeDesc } from '@/records/timeText'
+import { parseTimestamp } from '@/records/time/timestamps'
+import { compareByTimeDesc } from '@/records/time/timeText'
 import { paged, refuse, refuseIncomplete, success, withinDates } from '../answers'
 import { raiseAlert, type SentAlert } from '../rows/alerts'
 import { describeAlert } from '../rows/alertView'

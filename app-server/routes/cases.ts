@@ -1,5 +1,5 @@
 import type { Context, Hono } from 'hono'
-import { sqlTimestampNow } from '@/records/timestamps'
+import { sqlTimestampNow } from '@/records/time/timestamps'
 import { refusal, refuse, refuseIncomplete, success } from '../answers'
 import {
   type CaseFields,

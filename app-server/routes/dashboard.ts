@@ -1,5 +1,5 @@
 import type { Context, Hono } from 'hono'
-import { type Feature, hasPermission } from '@/records/permissions'
+import { type Feature, hasPermission } from '@/records/access/permissions'
 import { refuse, success } from '../answers'
 import { epidemiology, heatmap, weeklyReport } from '../figures/analysis'
 import { alertsSummary, funnel } from '../figures/casework'

@@ -1,6 +1,6 @@
 import type { Context, Hono } from 'hono'
 import { APP_CONFIG } from '@/records/appConfig'
-import { parseTimestamp } from '@/records/timestamps'
+import { parseTimestamp } from '@/records/time/timestamps'
 import { readCount } from '@/records/values'
 import { refusal, refuse, success } from '../answers'
 import { placeCodes } from '../place'

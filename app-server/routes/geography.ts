@@ -1,5 +1,5 @@
 import type { Context, Hono } from 'hono'
-import { isNationalAdmin } from '@/records/roles'
+import { isNationalAdmin } from '@/records/access/roles'
 import { isFlagSet, trimmedText } from '@/records/values'
 import { refusal, refusedFields, refuseIncomplete, success } from '../answers'
 import { ensureGeography, newPoeCode, publishGeography } from '../rows/geography'

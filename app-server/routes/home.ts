@@ -1,6 +1,6 @@
 import type { Context, Hono } from 'hono'
 import { celsiusOf } from '@/records/temperature'
-import { parseTimestamp } from '@/records/timestamps'
+import { parseTimestamp } from '@/records/time/timestamps'
 import { success } from '../answers'
 import { type DayCounter, dayCounter } from '../counts'
 import { isFiled } from '../rows/cases'

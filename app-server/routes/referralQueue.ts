@@ -1,5 +1,5 @@
 import type { Context, Hono } from 'hono'
-import { sqlTimestamp } from '@/records/timestamps'
+import { sqlTimestamp } from '@/records/time/timestamps'
 import { findAccount } from '../accounts'
 import { paged, refuse, success, updatedAfter } from '../answers'
 import { placeCodes } from '../place'

@@ -1,6 +1,6 @@
 import type { Context, Hono } from 'hono'
 import { isFebrile } from '@/records/temperature'
-import { parseSqlTimestamp } from '@/records/timestamps'
+import { parseSqlTimestamp } from '@/records/time/timestamps'
 import { trimmedText } from '@/records/values'
 import { normaliseSyndromeCode } from '@/screening/secondary/syndromeCodes'
 import { paged, refuse, success, updatedAfter, withinDates } from '../answers'

@@ -1,6 +1,6 @@
 import type { Context, Hono } from 'hono'
-import { hasPermission } from '@/records/permissions'
-import { canonicalRole, isRole, ROLE_RANK } from '@/records/roles'
+import { hasPermission } from '@/records/access/permissions'
+import { canonicalRole, isRole, ROLE_RANK } from '@/records/access/roles'
 import { isFlagSet, trimmedText } from '@/records/values'
 import { type Account, findAccount, newAccount } from '../accounts'
 import { paged, refusal, success } from '../answers'

@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { isNationalAdmin } from '@/records/roles'
+import { isNationalAdmin } from '@/records/access/roles'
 import { isFlagSet } from '@/records/values'
 import { TENANT } from '../accounts'
 import { refusal } from '../answers'

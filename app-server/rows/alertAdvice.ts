@@ -1,4 +1,4 @@
-import { ROUTED_LEVEL_ROLES } from '@/records/permissions'
+import { ROUTED_LEVEL_ROLES } from '@/records/access/permissions'
 import { isInScope } from '../scope'
 import type { ServerState } from '../state'
 import type { AlertRow } from './alerts'

@@ -1,5 +1,5 @@
 import { createDiseaseCatalogue } from '@/engine/diseaseCatalogue'
-import { parseTimestamp } from '@/records/timestamps'
+import { parseTimestamp } from '@/records/time/timestamps'
 import { findAccount } from '../accounts'
 import { findById, type ServerState } from '../state'
 import { HOUR_MS } from '../time'

@@ -1,6 +1,6 @@
 import type { SelfScreenDeclaration } from '@/records/kinds/selfScreenDeclaration'
 import type { PrimaryScreeningPayload } from '@/records/sync/payloads/primaryScreeningPayload'
-import { parseSqlTimestamp, parseTimestamp } from '@/records/timestamps'
+import { parseSqlTimestamp, parseTimestamp } from '@/records/time/timestamps'
 import { findById, findByUuid, type Row, type ServerState } from '../state'
 
 /** Stands as the device of a screening that the server made from a scanned pass. */

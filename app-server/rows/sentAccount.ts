@@ -1,6 +1,6 @@
 import type { Context } from 'hono'
+import { canonicalRole, isRole, type Role } from '@/records/access/roles'
 import { isRecord } from '@/records/guards'
-import { canonicalRole, isRole, type Role } from '@/records/roles'
 import { isFlagSet, trimmedText } from '@/records/values'
 import { refusedFields } from '../answers'
 import type { Fields, ServerState } from '../state'

@@ -1,9 +1,9 @@
+import type { AuthSession } from '@/records/access/session'
 import { dbDelete, dbGet, dbGetAll, dbGetAllByIndex, dbPut } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { writeTo } from '@/records/database/transactions'
 import { type AggregatedSubmission, isReportDraft, type ReportDraft } from '@/records/kinds/others'
 import { newRecordEnvelope } from '@/records/recordEnvelope'
-import type { AuthSession } from '@/records/session'
 import { kick } from '@/records/sync'
 import type { Period } from './model/periods'
 import {

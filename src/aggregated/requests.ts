@@ -1,6 +1,6 @@
+import type { AuthSession } from '@/records/access/session'
 import { tenantCountryCode } from '@/records/countryRules'
 import type { JsonAnswer } from '@/records/server/requestJson'
-import type { AuthSession } from '@/records/session'
 import { t, tf } from '@/shell/language/translate'
 import { dotted } from '@/shell/wording'
 

@@ -1,6 +1,6 @@
+import { readSession } from '@/records/access/session'
 import { adminApi } from '@/records/server/adminApi'
 import type { RequestOptions } from '@/records/server/requestJson'
-import { readSession } from '@/records/session'
 
 export const TEMPLATES = '/aggregated-templates'
 

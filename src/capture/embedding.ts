@@ -1,6 +1,6 @@
 import { buildSettings } from '@/buildSettings'
 import { setPoeClock } from '@/recognition/poeClock'
-import { getServerSkewMs } from '@/records/clock'
+import { getServerSkewMs } from '@/records/time/clock'
 import { capEmbedding } from './settings/captureApp'
 import { initEmbeddedCapture } from './settings/captureSettings'
 

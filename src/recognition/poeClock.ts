@@ -1,4 +1,4 @@
-import { dateKeyOf } from '@/records/calendar'
+import { dateKeyOf } from '@/records/time/calendar'
 
 function dayFormatter(timeZone?: string) {
   return new Intl.DateTimeFormat('en-US', {

@@ -1,7 +1,7 @@
+import type { SessionUser } from './access/session'
 import { APP_CONFIG, SYNC_STATUS, type SyncStatus } from './appConfig'
 import { detectPlatform, getDeviceId, type Platform } from './device'
-import type { SessionUser } from './session'
-import { sqlTimestampNow } from './timestamps'
+import { sqlTimestampNow } from './time/timestamps'
 
 /** The fields that every record made on the device starts with. */
 export interface RecordEnvelope {

@@ -7,7 +7,7 @@ import type { SecondaryCase } from './kinds/secondaryCase'
 import { withPlainFields } from './plainFields'
 import { newClientUuid } from './recordEnvelope'
 import type { JsonObject } from './server/requestJson'
-import { normalizeRecordTimestamps, sqlTimestampNow } from './timestamps'
+import { normalizeRecordTimestamps, sqlTimestampNow } from './time/timestamps'
 import { isFlagSet, looseText, readCount, upperCode } from './values'
 
 /** The lists of a case: the store of each, and how the keys of the server's rows begin there. */

@@ -1,5 +1,5 @@
 import { isRecord } from './guards'
-import { parseDate } from './timestamps'
+import { parseDate } from './time/timestamps'
 
 // For values out of answers, documents, pasted data and old records, which may be anything.
 

@@ -1,8 +1,8 @@
-import { dateKeyOf } from '@/records/calendar'
 import { isRecord, recordList, recordsIn } from '@/records/guards'
 import { withPlainFields } from '@/records/plainFields'
 import { type JsonObject, type Query, requestJson } from '@/records/server/requestJson'
-import { normalizeRecordTimestamps } from '@/records/timestamps'
+import { dateKeyOf } from '@/records/time/calendar'
+import { normalizeRecordTimestamps } from '@/records/time/timestamps'
 import { looseText, readCount } from '@/records/values'
 
 /** A record as one of the server's lists tells it, its times in UTC. */

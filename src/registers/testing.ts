@@ -1,6 +1,6 @@
 import { expect, vi } from 'vitest'
+import { readSession } from '@/records/access/session'
 import { dbPutBatch } from '@/records/database/operations'
-import { readSession } from '@/records/session'
 import { flushAll, getPendingCounts } from '@/records/sync'
 import { minutesAgo, startPhone, syncRequests } from '@/records/sync/testing'
 import * as csv from '@/shell/lists/csv'

@@ -1,6 +1,6 @@
 import { countryDisplayName, districtDisplayName } from '@/alerts/words/places'
-import type { AuthSession } from '@/records/session'
-import { formatDateTime } from '@/records/timeText'
+import type { AuthSession } from '@/records/access/session'
+import { formatDateTime } from '@/records/time/timeText'
 import { looseText } from '@/records/values'
 import { poeDisplayName, riskLevelLabel } from '@/screening/secondary/labels'
 import { t, tf, tKnown } from '@/shell/language/translate'

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { addDays } from '@/records/calendar'
 import { percentChange, percentOf } from '@/records/numbers'
+import { addDays } from '@/records/time/calendar'
 import { bucketBars, buildHourChart, describeTrend } from './chartBars'
 
 const times = (count: number, value: number) => Array.from({ length: count }, () => value)

@@ -1,4 +1,4 @@
-import { isDateKey, MONTH_OPTIONS, serverToday } from '@/records/calendar'
+import { isDateKey, MONTH_OPTIONS, serverToday } from '@/records/time/calendar'
 
 // Date keys in words. They name whole days, so no clock and no zone comes into it.
 

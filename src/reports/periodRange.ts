@@ -5,7 +5,7 @@ import {
   isDateKey,
   SERVER_UTC_OFFSET_MINUTES,
   serverToday,
-} from '@/records/calendar'
+} from '@/records/time/calendar'
 import { yearOf } from './dayText'
 
 /** Two date keys of the server's calendar, both days included. */

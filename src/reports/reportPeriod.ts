@@ -1,5 +1,5 @@
-import { DAY_MS } from '@/records/calendar'
 import { sessionStore } from '@/records/keyValueStorage'
+import { DAY_MS } from '@/records/time/calendar'
 
 /** Both reports remember their period here, until the session ends. */
 const PERIOD_KEY = 'analytics.period'

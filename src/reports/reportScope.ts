@@ -1,5 +1,5 @@
-import { isNationalAdmin } from '@/records/roles'
-import type { AuthSession } from '@/records/session'
+import { isNationalAdmin } from '@/records/access/roles'
+import type { AuthSession } from '@/records/access/session'
 
 // Both are English, for the PDF; a screen shows them through `tKnown`.
 export const ALL_POES = 'All POEs'

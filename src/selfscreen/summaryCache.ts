@@ -1,11 +1,11 @@
+import { userScope } from '@/records/access/roles'
+import type { AuthSession } from '@/records/access/session'
 import { dbGet } from '@/records/database/operations'
 import { storeServerRows } from '@/records/database/serverCopies'
 import { allRecords } from '@/records/database/slices'
 import { STORES } from '@/records/database/stores'
 import { readFrom, resultOf } from '@/records/database/transactions'
 import { errorText } from '@/records/logger/errorText'
-import { userScope } from '@/records/roles'
-import type { AuthSession } from '@/records/session'
 import { readSummary, type SelfScreeningSummary } from './selfScreeningSummary'
 
 const STORE = STORES.SELF_SCREENINGS_CACHE

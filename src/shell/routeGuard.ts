@@ -1,8 +1,8 @@
 import type { RouteLocationNormalized } from 'vue-router'
+import { featureForRoute, hasPermission } from '@/records/access/permissions'
+import { type AuthSession, readSession } from '@/records/access/session'
 import { emitAppEvent } from '@/records/appEvents'
 import { logger } from '@/records/logger/logger'
-import { featureForRoute, hasPermission } from '@/records/permissions'
-import { type AuthSession, readSession } from '@/records/session'
 
 const HOME = 'Home'
 

@@ -1,4 +1,4 @@
-import { hasPermission, PERMISSION_MATRIX } from '@/records/permissions'
+import { hasPermission, PERMISSION_MATRIX } from '@/records/access/permissions'
 import { t } from '@/shell/language/translate'
 import { type RoleTone, SUPERVISOR_TONES } from '../roleTone'
 

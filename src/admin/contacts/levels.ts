@@ -1,4 +1,4 @@
-import type { AuthSession } from '@/records/session'
+import type { AuthSession } from '@/records/access/session'
 import type { RoleTone } from '../roleTone'
 
 interface ContactLevel {

@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { isNationalAdmin } from '@/records/roles'
+import { isNationalAdmin } from '@/records/access/roles'
 import { usePoeBundle } from '@/reference/usePoeBundle'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'

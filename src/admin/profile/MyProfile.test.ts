@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { readSession } from '@/records/session'
+import { readSession } from '@/records/access/session'
 import { keepRecord, startPhone } from '@/records/sync/testing'
 import { appears, openScreen, press, shown, textOf } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'

@@ -1,8 +1,8 @@
+import type { AuthSession } from '@/records/access/session'
 import { keptRows } from '@/records/database/keptRows'
 import { STORES } from '@/records/database/stores'
 import { errorText } from '@/records/logger/errorText'
 import { logger } from '@/records/logger/logger'
-import type { AuthSession } from '@/records/session'
 import { isCountedRecord, isFlagSet, looseText } from '@/records/values'
 
 export type MyActivity = typeof NO_ACTIVITY

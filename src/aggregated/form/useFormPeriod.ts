@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import { isDateKey } from '@/records/calendar'
-import { localDateKey } from '@/records/timeText'
+import { isDateKey } from '@/records/time/calendar'
+import { localDateKey } from '@/records/time/timeText'
 import { t } from '@/shell/language/translate'
 import type { Period } from '../model/periods'
 

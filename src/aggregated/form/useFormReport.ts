@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { readSession } from '@/records/access/session'
 import type { AggregatedSubmission, ReportDraft } from '@/records/kinds/others'
-import { readSession } from '@/records/session'
 import { t } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { recentReportingPeriods } from '../model/periods'

@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
+import { readSession } from '@/records/access/session'
 import type { AggregatedSubmission } from '@/records/kinds/others'
 import { errorText } from '@/records/logger/errorText'
-import { readSession } from '@/records/session'
 import { t, tf } from '@/shell/language/translate'
 import { periodLabelShort } from '../model/periodLabels'
 import { findSubmissionForPeriod } from '../model/submissions'

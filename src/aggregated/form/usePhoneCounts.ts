@@ -1,7 +1,7 @@
 import { ref } from 'vue'
-import { addDays } from '@/records/calendar'
 import { capturedWithin } from '@/records/database/capturedWithin'
 import { errorText } from '@/records/logger/errorText'
+import { addDays } from '@/records/time/calendar'
 import { tf, tn } from '@/shell/language/translate'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { addDays } from '@/records/calendar'
 import { STORES } from '@/records/database/stores'
 import { keepRecord } from '@/records/sync/testing'
+import { addDays } from '@/records/time/calendar'
 import { appears, find, openScreen, press, setOnline, shown } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { insertRow } from '../../../app-server/state'

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
+import { readSession } from '@/records/access/session'
 import type { AggregatedSubmission } from '@/records/kinds/others'
 import { errorText } from '@/records/logger/errorText'
-import { readSession } from '@/records/session'
 import { t, tf } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useLatest } from '@/shell/screen/useLatest'

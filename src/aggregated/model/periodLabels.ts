@@ -1,4 +1,4 @@
-import { addDays, isDateKey } from '@/records/calendar'
+import { addDays, isDateKey } from '@/records/time/calendar'
 import { currentLang } from '@/shell/language/translate'
 import { type Period, utcDate } from './periods'
 

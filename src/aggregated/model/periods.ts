@@ -1,5 +1,5 @@
-import { addDays, dateKeyOf } from '@/records/calendar'
-import { localDateKey } from '@/records/timeText'
+import { addDays, dateKeyOf } from '@/records/time/calendar'
+import { localDateKey } from '@/records/time/timeText'
 
 /** First and last day as YYYY-MM-DD, both included. They belong to no time zone. */
 export interface Period {

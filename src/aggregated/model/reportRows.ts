@@ -1,6 +1,6 @@
+import type { AuthSession } from '@/records/access/session'
 import { isRecord } from '@/records/guards'
 import type { AggregatedTemplateValue, ReportDraft } from '@/records/kinds/others'
-import type { AuthSession } from '@/records/session'
 import { isFlagSet, readCount } from '@/records/values'
 import type { Period } from './periods'
 import { type AggregatedTemplate, enabledColumns, isNumeric } from './template'

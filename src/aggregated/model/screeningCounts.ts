@@ -1,8 +1,8 @@
-import { addDays } from '@/records/calendar'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { isFever, toCelsius } from '@/records/temperature'
-import { parseTimestamp } from '@/records/timestamps'
-import { isWithinRange } from '@/records/timeText'
+import { addDays } from '@/records/time/calendar'
+import { parseTimestamp } from '@/records/time/timestamps'
+import { isWithinRange } from '@/records/time/timeText'
 import { readCount, upperCode } from '@/records/values'
 import type { Period } from './periods'
 

@@ -1,5 +1,5 @@
 import { t, tf } from '@/shell/language/translate'
-import { confirmSheet } from '@/shell/widgets/confirmSheet'
+import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import type { AggregatedTemplateColumn } from '../model/template'
 import { isColumnKey, type NewColumn } from '../newColumn'
 import { sendChange, TEMPLATES } from '../templateRequests'

@@ -1,7 +1,7 @@
 import { isRecord } from '@/records/guards'
 import { readCount } from '@/records/values'
 import { t, tf, tn } from '@/shell/language/translate'
-import { confirmSheet } from '@/shell/widgets/confirmSheet'
+import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import type { AggregatedTemplate } from '../model/template'
 import { sendChange, TEMPLATES } from '../templateRequests'
 import { isTaken, toast } from './toast'

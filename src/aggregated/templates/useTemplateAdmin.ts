@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { isNationalAdmin } from '@/records/roles'
+import { isNationalAdmin } from '@/records/access/roles'
 import { adminApi } from '@/records/server/adminApi'
 import { t } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'

@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import { sqlTimestamp } from '@/records/timestamps'
+import { sqlTimestamp } from '@/records/time/timestamps'
 import { textOf } from '@/shell/testing'
 import AlertCard from './AlertCard.vue'
 

@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { describe, expect, it } from 'vitest'
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import { sqlTimestamp } from '@/records/timestamps'
+import { sqlTimestamp } from '@/records/time/timestamps'
 import { computeAlertKpis } from './alertKpis'
 import EscalationLadder from './EscalationLadder.vue'
 import { annex2Assessment, classifyIhrTier } from './ihrTier'

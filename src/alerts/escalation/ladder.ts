@@ -1,7 +1,7 @@
+import { ROUTED_LEVEL_ROLES } from '@/records/access/permissions'
+import { type MaybeUser, POE_LEVEL_ROLES } from '@/records/access/roles'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import type { RoutingLevel } from '@/records/kinds/codes'
-import { ROUTED_LEVEL_ROLES } from '@/records/permissions'
-import { type MaybeUser, POE_LEVEL_ROLES } from '@/records/roles'
 import { t, tf } from '@/shell/language/translate'
 import { hoursText, slaTargetsFor } from './timeliness'
 

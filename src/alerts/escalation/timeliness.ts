@@ -1,5 +1,5 @@
 import type { ServerAlertRow, SlaTargets } from '@/records/kinds/alert'
-import { guessClockMode, parseTimestamp } from '@/records/timestamps'
+import { guessClockMode, parseTimestamp } from '@/records/time/timestamps'
 import { tf } from '@/shell/language/translate'
 import { upperKey } from '@/shell/wording'
 import { durationFromHours } from '../words/durations'

@@ -1,5 +1,5 @@
 import { formatCount } from '@/records/numbers'
-import { formatDate, formatDayMonthTime, formatTime, isToday } from '@/records/timeText'
+import { formatDate, formatDayMonthTime, formatTime, isToday } from '@/records/time/timeText'
 import { tf } from '@/shell/language/translate'
 import type { TravellerFollowup } from './travellerFollowup'
 

@@ -1,6 +1,6 @@
+import type { SessionUser } from '@/records/access/session'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import type { JsonObject } from '@/records/server/requestJson'
-import type { SessionUser } from '@/records/session'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { castrelToast } from '@/shell/widgets/toasts'

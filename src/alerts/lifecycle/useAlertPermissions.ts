@@ -1,7 +1,7 @@
 import { computed } from 'vue'
+import { canActOnAlert, type Feature } from '@/records/access/permissions'
+import { isNationalAdmin } from '@/records/access/roles'
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import { canActOnAlert, type Feature } from '@/records/permissions'
-import { isNationalAdmin } from '@/records/roles'
 import { currentUser } from '@/shell/signIn/currentUser'
 
 /** What the signed-in user may do with alerts, as far as the phone can tell. */

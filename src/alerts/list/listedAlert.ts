@@ -1,6 +1,6 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import { guessClockMode, parseTimestamp } from '@/records/timestamps'
-import { localDateKey } from '@/records/timeText'
+import { guessClockMode, parseTimestamp } from '@/records/time/timestamps'
+import { localDateKey } from '@/records/time/timeText'
 import { tKnown } from '@/shell/language/translate'
 import { type DayGroup, dayLabel } from '@/shell/lists/dayGroups'
 import { RISK_RANK, riskRank } from '../alertRow'

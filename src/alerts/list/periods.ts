@@ -1,4 +1,4 @@
-import { addDays } from '@/records/calendar'
+import { addDays } from '@/records/time/calendar'
 import { t } from '@/shell/language/translate'
 
 export const ALERT_LIST_PERIODS = [

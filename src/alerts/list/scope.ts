@@ -1,5 +1,5 @@
+import type { SessionUser } from '@/records/access/session'
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import type { SessionUser } from '@/records/session'
 import { looseText } from '@/records/values'
 import { lookupPoeName } from '@/shell/wording'
 import { alertRoleScope } from '../escalation/ladder'

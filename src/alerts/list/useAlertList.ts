@@ -1,7 +1,7 @@
 import { whenever } from '@vueuse/core'
 import { computed, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { localDateKey } from '@/records/timeText'
+import { localDateKey } from '@/records/time/timeText'
 import { trimmedText } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useClock } from '@/shell/screen/useClock'

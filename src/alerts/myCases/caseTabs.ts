@@ -1,6 +1,6 @@
+import { canActOnAlert } from '@/records/access/permissions'
+import type { SessionUser } from '@/records/access/session'
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import { canActOnAlert } from '@/records/permissions'
-import type { SessionUser } from '@/records/session'
 import { riskRank } from '../alertRow'
 import { slaChip } from '../escalation/timeliness'
 import { isAtRisk } from './caseTimes'

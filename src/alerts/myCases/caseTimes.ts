@@ -1,5 +1,5 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import { guessClockMode, parseTimestamp } from '@/records/timestamps'
+import { guessClockMode, parseTimestamp } from '@/records/time/timestamps'
 import { t, tf } from '@/shell/language/translate'
 import { HOUR_MS } from '../escalation/timeliness'
 

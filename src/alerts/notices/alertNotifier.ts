@@ -1,7 +1,7 @@
 import { emitAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import { errorText } from '@/records/logger/errorText'
-import { parseTimestamp } from '@/records/timestamps'
+import { parseTimestamp } from '@/records/time/timestamps'
 import { looseText, readCount, upperCode } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import {

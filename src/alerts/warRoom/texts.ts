@@ -1,6 +1,6 @@
+import type { SessionUser } from '@/records/access/session'
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import type { SessionUser } from '@/records/session'
-import { formatDate, formatDateTime, formatTime } from '@/records/timeText'
+import { formatDate, formatDateTime, formatTime } from '@/records/time/timeText'
 import { t, tKnown } from '@/shell/language/translate'
 import { dotted, NO_VALUE } from '@/shell/wording'
 import { ihrTierExplainer } from '../words/alertLabels'

@@ -1,4 +1,4 @@
-import { readSession } from '../session'
+import { readSession } from '../access/session'
 import { type JsonAnswer, type RequestOptions, requestJson } from './requestJson'
 
 const READ_TIMEOUT_MS = 30_000

@@ -1,9 +1,9 @@
+import { readSession } from '../access/session'
 import { emitAppEvent } from '../appEvents'
 import { getDeviceId } from '../device'
 import { isRecord } from '../guards'
 import { callListeners } from '../logger/callListeners'
 import { logger } from '../logger/logger'
-import { readSession } from '../session'
 import {
   type BootstrapDocument,
   cachedBootstrap,

@@ -135,6 +135,6 @@ test('the installed layer replaces the platform’s fetch once and learns the se
   installDeviceFetch()
   expect(globalThis.fetch).toBe(deviceFetch)
   await fetch(`${globalThis.SERVER_URL}/users`)
-  const { getServerSkewMs } = await import('../clock')
+  const { getServerSkewMs } = await import('../time/clock')
   expect(getServerSkewMs()).toBeGreaterThan(3_590_000)
 })

@@ -1,5 +1,5 @@
 import { readonly, ref } from 'vue'
-import { updateServerSkew } from '../clock'
+import { updateServerSkew } from '../time/clock'
 import { isBootstrapCacheOpen, openBootstrapCache } from './bootstrapCache'
 import { isServerUrl, isWrite, signRequest } from './signing'
 

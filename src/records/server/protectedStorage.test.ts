@@ -24,7 +24,7 @@ async function startWithSlowKeyStore() {
     }),
   )
   const { connectAppServer } = await import('../../../app-server/testing')
-  const { readSession } = await import('../session')
+  const { readSession } = await import('../access/session')
   const server = connectAppServer()
   const served = vi.spyOn(server, 'fetch')
   async function signatureOfWrite() {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AppServer } from '../../../app-server/appServer'
 import { connectAppServer } from '../../../app-server/testing'
-import { readSession } from '../session'
+import { readSession } from '../access/session'
 import { adminApi } from './adminApi'
 import { requestJson } from './requestJson'
 

@@ -1,4 +1,4 @@
-import { serverNowMs } from '../clock'
+import { serverNowMs } from '../time/clock'
 import { LONGEST_WAIT_MS } from './attempt/waits'
 import type { PushOutcome } from './syncFields'
 

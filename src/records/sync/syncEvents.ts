@@ -1,5 +1,5 @@
 import { emitAppEvent } from '../appEvents'
-import { serverNowIso } from '../clock'
+import { serverNowIso } from '../time/clock'
 
 export interface SyncEvent {
   event: string

@@ -1,11 +1,11 @@
 import { IDBFactory } from 'fake-indexeddb'
 import type { AppServer, AppServerOptions } from '../../../app-server/appServer'
 import { connectAppServer } from '../../../app-server/testing'
+import { readSession } from '../access/session'
 import { dbGet, dbPut } from '../database/operations'
 import type { StoreName } from '../database/stores'
 import { newRecordEnvelope } from '../recordEnvelope'
-import { readSession } from '../session'
-import { sqlTimestamp } from '../timestamps'
+import { sqlTimestamp } from '../time/timestamps'
 import { engineState } from './engineState'
 import type { SyncRecord, SyncStore } from './syncFields'
 

@@ -1,10 +1,10 @@
+import type { AuthSession } from '@/records/access/session'
 import { APP_CONFIG } from '@/records/appConfig'
 import { isSent, storeServerRows } from '@/records/database/serverCopies'
 import { STORES } from '@/records/database/stores'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { asListCopy, fullCopyVersion, isCaseFiled, withOfficersCodes } from '@/records/serverCase'
-import type { AuthSession } from '@/records/session'
-import { sqlTimestampNow } from '@/records/timestamps'
+import { sqlTimestampNow } from '@/records/time/timestamps'
 import { fieldsOrNull, filledFields, type ListedRow, versionOf } from '../listedRows'
 
 /** What a newer listed case replaces in the stored one, also by nothing. */

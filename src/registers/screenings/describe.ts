@@ -1,5 +1,5 @@
-import type { AuthSession } from '@/records/session'
-import { formatTime } from '@/records/timeText'
+import type { AuthSession } from '@/records/access/session'
+import { formatTime } from '@/records/time/timeText'
 import { queueStatusLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'

@@ -1,4 +1,5 @@
 import type { LocationQuery } from 'vue-router'
+import { isFever } from '@/records/temperature'
 import {
   ALL_TIME_START,
   addDays,
@@ -6,8 +7,7 @@ import {
   serverDayEndMs,
   serverDayStartMs,
   serverToday,
-} from '@/records/calendar'
-import { isFever } from '@/records/temperature'
+} from '@/records/time/calendar'
 import { t, tf } from '@/shell/language/translate'
 import { optionLabel, optionValue } from '../filterValues'
 import type { PrimaryRegisterRow } from './rows'

@@ -2,7 +2,7 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { textOrNull } from '@/records/rowReader'
 import type { JsonObject } from '@/records/server/requestJson'
 import { isFever, toCelsius } from '@/records/temperature'
-import { parseTimestamp } from '@/records/timestamps'
+import { parseTimestamp } from '@/records/time/timestamps'
 import { looseText, readCount } from '@/records/values'
 import { serverIdOf, syncFieldsOf } from '../rowSync'
 

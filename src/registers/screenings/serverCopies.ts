@@ -4,7 +4,7 @@ import { STORES } from '@/records/database/stores'
 import { transact } from '@/records/database/transact'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { asListCopy } from '@/records/serverCase'
-import { sqlTimestampNow } from '@/records/timestamps'
+import { sqlTimestampNow } from '@/records/time/timestamps'
 import { looseText, readCount } from '@/records/values'
 import { fieldsOrNull, filledFields, type ListedRow, versionOf } from '../listedRows'
 

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
-import { addDays, serverToday } from '@/records/calendar'
 import { errorText } from '@/records/logger/errorText'
 import { requestJson } from '@/records/server/requestJson'
+import { addDays, serverToday } from '@/records/time/calendar'
 import { looseText } from '@/records/values'
 import { t, tf, tn } from '@/shell/language/translate'
 import type { CsvColumn } from '@/shell/lists/csv'

@@ -1,5 +1,5 @@
-import type { AuthSession } from '@/records/session'
-import { formatDateTime } from '@/records/timeText'
+import type { AuthSession } from '@/records/access/session'
+import { formatDateTime } from '@/records/time/timeText'
 import type { ReportScope } from '../reportScope'
 import { type PdfAccent, type PdfTableRow, ROW_HEIGHT, type TableOptions } from './blocks'
 import type { PdfReportBuilder } from './createPdf'

@@ -1,6 +1,6 @@
-import { ALL_TIME_START, addDays, daysInclusive } from '@/records/calendar'
+import type { AuthSession } from '@/records/access/session'
 import { isRecord } from '@/records/guards'
-import type { AuthSession } from '@/records/session'
+import { ALL_TIME_START, addDays, daysInclusive } from '@/records/time/calendar'
 import { isFlagSet, readCount } from '@/records/values'
 import type { ListedRow } from '@/registers/listedRows'
 import { type PeriodRange, periodQuery } from '../periodRange'

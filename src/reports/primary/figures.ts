@@ -1,6 +1,6 @@
-import { addDays } from '@/records/calendar'
 import { formatCount, largestOf, percentOf, sumOf } from '@/records/numbers'
 import { FEVER_THRESHOLD_C } from '@/records/temperature'
+import { addDays } from '@/records/time/calendar'
 import { breakdown, breakdownByPoe, MOST_ROWS } from '../breakdown'
 import { bucketBars, buildHourChart, describeTrend, hourLabel } from '../chartBars'
 import type { PeriodRange } from '../periodRange'

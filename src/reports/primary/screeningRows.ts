@@ -1,9 +1,9 @@
-import { serverDateKey, serverHour } from '@/records/calendar'
 import { parseJson } from '@/records/keyValueStorage'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { words } from '@/records/rowReader'
 import { isFebrile } from '@/records/temperature'
-import { parseTimestamp } from '@/records/timestamps'
+import { serverDateKey, serverHour } from '@/records/time/calendar'
+import { parseTimestamp } from '@/records/time/timestamps'
 import { isCountedRecord, isFlagSet, looseText } from '@/records/values'
 
 /** All that the report needs of a screening, read once: there may be 20,000 of them. */

@@ -1,5 +1,5 @@
-import type { AuthSession } from '@/records/session'
-import { localDateKey } from '@/records/timeText'
+import type { AuthSession } from '@/records/access/session'
+import { localDateKey } from '@/records/time/timeText'
 import { createPdf, type PdfReportBuilder } from '../pdf/createPdf'
 import type { PdfReportOptions } from '../pdf/frame'
 import {

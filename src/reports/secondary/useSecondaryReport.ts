@@ -1,7 +1,7 @@
 import { computedAsync } from '@vueuse/core'
 import { computed, reactive } from 'vue'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
-import { isNationalAdmin } from '@/records/roles'
+import { isNationalAdmin } from '@/records/access/roles'
 import { poeDisplayName } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import { useUser } from '@/shell/screen/useUser'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { AUTH_KEY, type AuthSession } from '@/records/session'
+import { AUTH_KEY, type AuthSession } from '@/records/access/session'
 import { keepRecord, startPhone } from '@/records/sync/testing'
 import { initCountries } from '@/reference/countries'
 import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'

@@ -1,6 +1,6 @@
 import { effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import type { AuthSession } from '@/records/session'
+import type { AuthSession } from '@/records/access/session'
 import { startPhone } from '@/records/sync/testing'
 import { actAs } from '@/shell/testing'
 import { createCapture } from './useCaptureView'

@@ -1,5 +1,5 @@
 import { t } from '@/shell/language/translate'
-import { choiceSheet } from '@/shell/widgets/choiceSheet'
+import { choiceSheet } from '@/shell/widgets/sheets/choiceSheet'
 import { CLOSE_WITHOUT_SCREENING_REASONS, type CloseReason } from './closeWithoutScreening'
 
 /** Asks why a traveller is not screened; null when the case is to stay open. */

@@ -1,5 +1,5 @@
+import type { MaybeUser } from '@/records/access/roles'
 import { isBlank } from '@/records/lists'
-import type { MaybeUser } from '@/records/roles'
 import { oneDecimal } from '@/records/temperature'
 import { readCount } from '@/records/values'
 import { isPlaceCode, sentenceCase, sexLabel, upperKey } from '@/shell/wording'

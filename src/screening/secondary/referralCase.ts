@@ -4,7 +4,7 @@ import type { UserId } from '@/records/kinds/codes'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { requestJson } from '@/records/server/requestJson'
 import { readServerCase } from '@/records/serverCase'
-import { compareByTimeDesc } from '@/records/timeText'
+import { compareByTimeDesc } from '@/records/time/timeText'
 import { readCount } from '@/records/values'
 
 /** All that a case may name its referral by. */

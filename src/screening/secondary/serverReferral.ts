@@ -1,8 +1,8 @@
+import type { MaybeUser } from '@/records/access/roles'
 import { APP_CONFIG } from '@/records/appConfig'
-import { serverNowIso } from '@/records/clock'
 import { asServerCopy } from '@/records/database/operations'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import type { MaybeUser } from '@/records/roles'
+import { serverNowIso } from '@/records/time/clock'
 import { readCount } from '@/records/values'
 
 /** What the server tells of a referral, under the names that the phone stores it by. */

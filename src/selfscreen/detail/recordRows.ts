@@ -1,5 +1,5 @@
 import { celsiusOf, isFever } from '@/records/temperature'
-import { formatDate, formatDayMonthTime } from '@/records/timeText'
+import { formatDate, formatDayMonthTime } from '@/records/time/timeText'
 import { t, tf } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
 import { dotted } from '@/shell/wording'

@@ -4,7 +4,7 @@ import { type JsonAnswer, type RequestOptions, requestJson } from '@/records/ser
 import { t, tf } from '@/shell/language/translate'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
-import { confirmSheet } from '@/shell/widgets/confirmSheet'
+import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { cachedSummary, cacheSummaries } from '../summaryCache'
 import {

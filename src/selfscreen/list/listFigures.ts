@@ -1,7 +1,7 @@
-import { DAY_MS } from '@/records/calendar'
 import { isRecord } from '@/records/guards'
 import { percentOf } from '@/records/numbers'
-import { isWithinRange, localDateKey } from '@/records/timeText'
+import { DAY_MS } from '@/records/time/calendar'
+import { isWithinRange, localDateKey } from '@/records/time/timeText'
 import { readCount } from '@/records/values'
 import type { SelfScreeningSummary } from '../selfScreeningSummary'
 

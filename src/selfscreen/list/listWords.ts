@@ -1,7 +1,7 @@
-import { DAY_MS } from '@/records/calendar'
-import { type MaybeUser, userScope } from '@/records/roles'
-import { parseTimestamp } from '@/records/timestamps'
-import { formatDayMonth, isToday } from '@/records/timeText'
+import { type MaybeUser, userScope } from '@/records/access/roles'
+import { DAY_MS } from '@/records/time/calendar'
+import { parseTimestamp } from '@/records/time/timestamps'
+import { formatDayMonth, isToday } from '@/records/time/timeText'
 import { t, tf, tn } from '@/shell/language/translate'
 
 /** The days that the server's list covers. */

@@ -8,7 +8,7 @@ import { useDrawnRows } from '@/shell/lists/useDrawnRows'
 import { isOnline } from '@/shell/screen/isOnline'
 import { usePoll } from '@/shell/screen/usePoll'
 import { useView } from '@/shell/screen/useView'
-import { choiceSheet, type SheetChoice } from '@/shell/widgets/choiceSheet'
+import { choiceSheet, type SheetChoice } from '@/shell/widgets/sheets/choiceSheet'
 import {
   type FilterOption,
   hasFilter,

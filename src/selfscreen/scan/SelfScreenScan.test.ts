@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { AUTH_KEY } from '@/records/access/session'
 import { dbGet, dbGetAll } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import { AUTH_KEY } from '@/records/session'
 import {
   appears,
   goTo,

@@ -1,7 +1,7 @@
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
-import { confirmSheet } from '@/shell/widgets/confirmSheet'
 import type { IconName } from '@/shell/widgets/icons'
+import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import {
   cancelDownload,
   deleteModel,

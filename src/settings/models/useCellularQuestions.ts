@@ -3,7 +3,7 @@ import { isRecord } from '@/records/guards'
 import { t, tf } from '@/shell/language/translate'
 import { useAppEvent } from '@/shell/screen/useAppEvent'
 import { useView } from '@/shell/screen/useView'
-import { confirmSheet } from '@/shell/widgets/confirmSheet'
+import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import { type CellularAnswer, CONFIRM_NEEDED_EVENT, CONFIRM_RESPONSE_EVENT } from './downloadGates'
 import { MODEL_STATE_EVENT } from './modelStates'
 

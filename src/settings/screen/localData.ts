@@ -1,8 +1,8 @@
+import type { AuthSession } from '@/records/access/session'
 import { dbCount } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { sumOf } from '@/records/numbers'
-import type { AuthSession } from '@/records/session'
 import {
   CASE_PULL_MARKER_KEY,
   lastServerSyncKey,

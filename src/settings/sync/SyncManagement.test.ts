@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { dbPut, dbPutBatch } from '@/records/database/operations'
 import { flushAll } from '@/records/sync'
 import { keepRecord, startPhone, storedRecord } from '@/records/sync/testing'
-import { sqlTimestamp } from '@/records/timestamps'
+import { sqlTimestamp } from '@/records/time/timestamps'
 import { readListMemory } from '@/shell/lists/listMemory'
 import {
   appears,

@@ -1,4 +1,4 @@
-import { parseTimestamp } from '@/records/timestamps'
+import { parseTimestamp } from '@/records/time/timestamps'
 import { t, tf } from '@/shell/language/translate'
 
 /** The time since then, rounded in the largest unit that it has reached; null when unreadable. */

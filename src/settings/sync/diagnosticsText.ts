@@ -1,6 +1,6 @@
+import type { SessionUser } from '@/records/access/session'
 import { APP_CONFIG } from '@/records/appConfig'
 import { detectPlatform, getDeviceId } from '@/records/device'
-import type { SessionUser } from '@/records/session'
 import { syncEngineState } from '@/records/sync'
 import { englishWaitAge } from './ages'
 import type { FlushHistoryEntry } from './engine/flushSummary'

@@ -9,7 +9,7 @@ import {
   syncAllNow,
   syncRecordNow,
 } from '@/records/sync'
-import { sqlTimestampNow } from '@/records/timestamps'
+import { sqlTimestampNow } from '@/records/time/timestamps'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { buildSettings } from '@/buildSettings'
-import { formatDate, formatTime } from '@/records/timeText'
+import { formatDate, formatTime } from '@/records/time/timeText'
 import { t, tf } from '@/shell/language/translate'
 import { useClock } from '@/shell/screen/useClock'
 import { BUILTIN, type OtaState } from '@/shell/updates/otaState'

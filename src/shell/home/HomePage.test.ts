@@ -1,6 +1,6 @@
 import { DOMWrapper, flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
-import type { SessionUser } from '@/records/session'
+import type { SessionUser } from '@/records/access/session'
 import { emitSyncEvent } from '@/records/sync/syncEvents'
 import { acceptAll, keepRecord, startPhone, whileSending } from '@/records/sync/testing'
 import { initPoeMain } from '@/reference/pointsOfEntry'

@@ -1,4 +1,4 @@
-import { formatTime } from '@/records/timeText'
+import { formatTime } from '@/records/time/timeText'
 import { t, tf } from '@/shell/language/translate'
 
 const MINUTE_MS = 60_000

@@ -1,6 +1,6 @@
 import { onScopeDispose, readonly, ref } from 'vue'
 import { getPendingCounts, onSyncEvent } from '@/records/sync'
-import { parseSqlTimestamp } from '@/records/timestamps'
+import { parseSqlTimestamp } from '@/records/time/timestamps'
 
 const QUEUE_EVENTS = ['needs-attention', 'needs-attention-cleared', 'flush-end']
 

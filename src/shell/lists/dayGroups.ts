@@ -1,6 +1,6 @@
-import { DAY_MS } from '@/records/calendar'
-import { type ClockMode, parseTimestamp } from '@/records/timestamps'
-import { MONTHS } from '@/records/timeText'
+import { DAY_MS } from '@/records/time/calendar'
+import { type ClockMode, parseTimestamp } from '@/records/time/timestamps'
+import { MONTHS } from '@/records/time/timeText'
 import { t } from '@/shell/language/translate'
 
 /** @english */

@@ -1,5 +1,5 @@
 import { computed, type MaybeRefOrGetter, onScopeDispose, ref, toValue, watch } from 'vue'
-import type { ClockMode } from '@/records/timestamps'
+import type { ClockMode } from '@/records/time/timestamps'
 import { t } from '@/shell/language/translate'
 import { groupByDay } from './dayGroups'
 import { LIST_WINDOW_SIZE, type ListMemory, readListMemory, writeListMemory } from './listMemory'

@@ -1,7 +1,7 @@
 import { reactive, readonly } from 'vue'
+import { AUTH_KEY } from '@/records/access/session'
 import { emitAppEvent, onAppEvent } from '@/records/appEvents'
 import { deviceStorage, sessionStore } from '@/records/keyValueStorage'
-import { AUTH_KEY } from '@/records/session'
 import { CAPABILITY_KEYS, getValue, isEnabled } from '@/shell/capabilities'
 import { t } from '@/shell/language/translate'
 import {
@@ -12,7 +12,7 @@ import {
 } from '@/shell/plugins/biometric'
 import { currentUser } from '@/shell/signIn/currentUser'
 import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
-import { confirmSheet } from '@/shell/widgets/confirmSheet'
+import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import type { UnlockWay } from './usePinPad'
 
 const LAST_ACTIVE_KEY = 'app.lock.last_active_at'

@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
+import type { AuthSession } from '@/records/access/session'
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
-import type { AuthSession } from '@/records/session'
 import { currentUser } from '@/shell/signIn/currentUser'
 
 const storageKey = (user: AuthSession | null) => `menu.collapsed.v1.${user?.id ?? 'anon'}`

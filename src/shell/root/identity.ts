@@ -1,4 +1,4 @@
-import type { AuthSession } from '@/records/session'
+import type { AuthSession } from '@/records/access/session'
 import { t } from '@/shell/language/translate'
 
 const MENU_ROLE_LABELS = new Map([

@@ -1,5 +1,5 @@
-import { type Feature, hasPermission } from '@/records/permissions'
-import type { AuthSession } from '@/records/session'
+import { type Feature, hasPermission } from '@/records/access/permissions'
+import type { AuthSession } from '@/records/access/session'
 import type { IconName } from '@/shell/widgets/icons'
 
 export interface MenuItem {

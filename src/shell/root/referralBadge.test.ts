@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { AUTH_KEY, readSession } from '@/records/access/session'
 import { STORES } from '@/records/database/stores'
-import { AUTH_KEY, readSession } from '@/records/session'
 import { keepRecord, startPhone } from '@/records/sync/testing'
 import { currentUser } from '@/shell/signIn/currentUser'
 import { openReferrals, watchReferrals } from './referralBadge'

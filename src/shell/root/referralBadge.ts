@@ -1,10 +1,10 @@
 import { readonly, ref, watch } from 'vue'
+import { readSession, type SessionUser } from '@/records/access/session'
 import { onAppEvent } from '@/records/appEvents'
 import { dbGetAllByIndex } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import type { ReferralStatus } from '@/records/kinds/codes'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import { readSession, type SessionUser } from '@/records/session'
 import { currentUser } from '@/shell/signIn/currentUser'
 
 const REFRESH_MS = 12_000

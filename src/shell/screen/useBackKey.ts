@@ -1,7 +1,7 @@
 import { useBackButton } from '@ionic/vue'
 import { onScopeDispose } from 'vue'
 import { lockScreen } from '@/shell/lock/appLock'
-import { isSelectSheetOpen } from '@/shell/widgets/selectSheet'
+import { isSelectSheetOpen } from '@/shell/widgets/select/selectSheet'
 import { useView } from './useView'
 
 /** @english */

@@ -1,4 +1,4 @@
-import type { AuthSession } from '@/records/session'
+import type { AuthSession } from '@/records/access/session'
 import { currentUser } from '@/shell/signIn/currentUser'
 
 /** The screen's user. Screens end with their user, so it never changes and is never nobody. */

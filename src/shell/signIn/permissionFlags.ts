@@ -1,5 +1,5 @@
-import { isRole, type Role } from '@/records/roles'
-import type { PermissionFlags } from '@/records/session'
+import { isRole, type Role } from '@/records/access/roles'
+import type { PermissionFlags } from '@/records/access/session'
 
 const SUPERVISORS: readonly Role[] = [
   'NATIONAL_ADMIN',

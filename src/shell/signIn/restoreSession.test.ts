@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { AUTH_KEY } from '@/records/access/session'
 import { onAppEvent } from '@/records/appEvents'
-import { AUTH_KEY } from '@/records/session'
 import { currentUser } from './currentUser'
 import { restoreSession } from './restoreSession'
 

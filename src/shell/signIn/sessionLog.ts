@@ -1,4 +1,4 @@
-import type { AuthSession } from '@/records/session'
+import type { AuthSession } from '@/records/access/session'
 
 /** Shows on the console whose session runs; contacts and anything secret stay out of it. */
 export function logSession(title: string, session: AuthSession) {

@@ -1,7 +1,7 @@
 import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
-import { AUTH_KEY, readSession } from '@/records/session'
+import { AUTH_KEY, readSession } from '@/records/access/session'
 import { PRACTICE_PASSWORD } from '../../../app-server/accounts'
 import type { AppServer } from '../../../app-server/appServer'
 import { connectAppServer } from '../../../app-server/testing'

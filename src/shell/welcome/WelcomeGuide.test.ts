@@ -1,7 +1,7 @@
 import { DOMWrapper, flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Router } from 'vue-router'
-import type { SessionUser } from '@/records/session'
+import type { SessionUser } from '@/records/access/session'
 import { goTo, openScreen, press, setOnline, shown } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { insertRow } from '../../../app-server/state'

@@ -1,5 +1,5 @@
-import { isRole, type Role, userScope } from '@/records/roles'
-import type { SessionUser } from '@/records/session'
+import { isRole, type Role, userScope } from '@/records/access/roles'
+import type { SessionUser } from '@/records/access/session'
 import { t, tf } from '@/shell/language/translate'
 
 interface RoleTexts {

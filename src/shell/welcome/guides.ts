@@ -1,6 +1,6 @@
 import type { Router } from 'vue-router'
-import { hasPermission } from '@/records/permissions'
-import type { SessionUser } from '@/records/session'
+import { hasPermission } from '@/records/access/permissions'
+import type { SessionUser } from '@/records/access/session'
 import type { HelpDocument } from '@/shell/help/helpMarkdown'
 import type { IconName } from '@/shell/widgets/icons'
 

@@ -1,4 +1,4 @@
-import type { SessionUser } from '@/records/session'
+import type { SessionUser } from '@/records/access/session'
 import { t, tn } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import type { WelcomeCounts } from './welcomeCounts'

@@ -1,5 +1,5 @@
+import type { AuthSession } from '@/records/access/session'
 import { deviceStorage } from '@/records/keyValueStorage'
-import type { AuthSession } from '@/records/session'
 
 const skipKey = ({ id }: AuthSession) => `welcome.skip_for_user_${id}`
 

@@ -1,6 +1,6 @@
+import type { SessionUser } from '@/records/access/session'
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
-import type { SessionUser } from '@/records/session'
 import { readCount } from '@/records/values'
 import { isCachedFor, SUMMARY_CACHE } from '@/shell/home/homeCache'
 

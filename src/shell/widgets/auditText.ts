@@ -1,4 +1,4 @@
-import { type ClockMode, parseTimestamp } from '@/records/timestamps'
+import { type ClockMode, parseTimestamp } from '@/records/time/timestamps'
 import { t, tf } from '@/shell/language/translate'
 
 const MINUTE_MS = 60_000

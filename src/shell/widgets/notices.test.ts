@@ -1,7 +1,7 @@
 import { toastController } from '@ionic/vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { choiceSheet } from './choiceSheet'
-import { confirmSheet } from './confirmSheet'
+import { choiceSheet } from './sheets/choiceSheet'
+import { confirmSheet } from './sheets/confirmSheet'
 import { castrelError, castrelToast } from './toasts'
 
 beforeEach(() => {

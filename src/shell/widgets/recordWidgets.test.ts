@@ -1,10 +1,10 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import ListEmpty from '../lists/ListEmpty.vue'
+import ListGroups from '../lists/ListGroups.vue'
 import AuditLine from './AuditLine.vue'
-import CompletenessMeter from './CompletenessMeter.vue'
-import FormFailure from './FormFailure.vue'
-import ListEmpty from './ListEmpty.vue'
-import ListGroups from './ListGroups.vue'
+import CompletenessMeter from './forms/CompletenessMeter.vue'
+import FormFailure from './forms/FormFailure.vue'
 import SyncDot from './SyncDot.vue'
 
 const NOW = new Date('2026-03-05T12:00:00Z')

@@ -1,6 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import { t, tn } from '@/shell/language/translate'
-import { confirmSheet } from '@/shell/widgets/confirmSheet'
+import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import { accountIdentity, type UserAccount } from '../store/account'
 import type { AccountActions } from '../store/useAccountActions'
 import type { Accounts } from '../store/useAccounts'

@@ -1,5 +1,5 @@
 import { isRecord } from '@/records/guards'
-import { serverToUtcSql } from '@/records/timestamps'
+import { serverToUtcSql } from '@/records/time/timestamps'
 import { isFlagSet, looseText, readCount } from '@/records/values'
 import { mapFields, textFields } from '../../answers'
 

@@ -1,7 +1,7 @@
+import type { AuthSession } from '@/records/access/session'
 import { tenantCountryCode } from '@/records/countryRules'
 import { dbDelete } from '@/records/database/operations'
 import { type JsonAnswer, type Query, requestJson } from '@/records/server/requestJson'
-import type { AuthSession } from '@/records/session'
 import { readCount, trimmedText } from '@/records/values'
 import { listedRows, mapFields } from '../../answers'
 import { hasServerKey, PLACE_CODES, serverKey, type UserAccount } from './account'

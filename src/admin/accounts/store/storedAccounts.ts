@@ -4,7 +4,7 @@ import { readFrom } from '@/records/database/transactions'
 import { isRecord } from '@/records/guards'
 import type { JsonObject } from '@/records/server/requestJson'
 import { DASHBOARD_CACHE_PREFIX } from '@/records/storageKeys'
-import { sqlTimestampNow } from '@/records/timestamps'
+import { sqlTimestampNow } from '@/records/time/timestamps'
 import { isFlagSet, looseText, readCount } from '@/records/values'
 import { mapFields } from '../../answers'
 import {

@@ -1,5 +1,5 @@
 import { formatCount } from '@/records/numbers'
-import { sqlTimestampNow } from '@/records/timestamps'
+import { sqlTimestampNow } from '@/records/time/timestamps'
 import { t, tf, tn } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'

@@ -1,4 +1,4 @@
-import type { AuthSession } from '@/records/session'
+import type { AuthSession } from '@/records/access/session'
 import { t, tf } from '@/shell/language/translate'
 import { dotted } from '@/shell/wording'
 

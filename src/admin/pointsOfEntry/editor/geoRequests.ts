@@ -1,7 +1,7 @@
+import { readSession } from '@/records/access/session'
 import { recordsIn } from '@/records/guards'
 import { row, texts } from '@/records/rowReader'
 import { type JsonAnswer, type JsonObject, requestJson } from '@/records/server/requestJson'
-import { readSession } from '@/records/session'
 import { isFlagSet } from '@/records/values'
 import { t } from '@/shell/language/translate'
 import type { PointOfEntry } from '../../places'

@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { t } from '@/shell/language/translate'
 import { useLatest } from '@/shell/screen/useLatest'
-import { choiceSheet } from '@/shell/widgets/choiceSheet'
+import { choiceSheet } from '@/shell/widgets/sheets/choiceSheet'
 import { followupApiRequest, reportFailedLoad } from '../followupApi'
 import type { FollowupGroups } from '../list/useFollowupGroups'
 import {

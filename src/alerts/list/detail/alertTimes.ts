@@ -1,6 +1,6 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import { guessClockMode } from '@/records/timestamps'
-import { formatDayMonth, formatDayMonthTime, minutesBetween } from '@/records/timeText'
+import { guessClockMode } from '@/records/time/timestamps'
+import { formatDayMonth, formatDayMonthTime, minutesBetween } from '@/records/time/timeText'
 import { formatMinutesText } from '@/shell/wording'
 import { ageInHours } from '../../card/cardTexts'
 import { formatHours } from '../../words/durations'

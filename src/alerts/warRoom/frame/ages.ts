@@ -1,4 +1,4 @@
-import { formatDayMonth, minutesSince } from '@/records/timeText'
+import { formatDayMonth, minutesSince } from '@/records/time/timeText'
 import { t } from '@/shell/language/translate'
 import { agoText } from '@/shell/wording'
 

@@ -1,5 +1,5 @@
-import { parseTimestamp } from '@/records/timestamps'
-import { localDateKey } from '@/records/timeText'
+import { parseTimestamp } from '@/records/time/timestamps'
+import { localDateKey } from '@/records/time/timeText'
 import { groupByDay } from '@/shell/lists/dayGroups'
 import type { AlertTimelineEvent } from '../../lifecycle/caseFile/caseFile'
 

@@ -1,4 +1,4 @@
-import { dateKeyOf } from '@/records/calendar'
+import { dateKeyOf } from '@/records/time/calendar'
 
 /** Format code, number of legs, name and ticket indicator: what stands before the first leg. */
 export const BCBP_HEADER_LENGTH = 23

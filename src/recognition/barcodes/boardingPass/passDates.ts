@@ -1,4 +1,4 @@
-import { dateKeyOf } from '@/records/calendar'
+import { dateKeyOf } from '@/records/time/calendar'
 
 /** The latest year that ends in the digit and is no later than the next. */
 export function yearFromLastDigit(digit: number, now: Date): number {

@@ -1,6 +1,6 @@
-import { serverNowIso, serverNowMs } from '../../clock'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import { logger } from '../../logger/logger'
+import { serverNowIso, serverNowMs } from '../../time/clock'
 import { emitSyncEvent } from '../syncEvents'
 import type { SyncRecord, SyncStore } from '../syncFields'
 import { guardedPatch } from './guardedPatch'

@@ -1,6 +1,6 @@
+import { readSession, type SessionUser } from '../../access/session'
 import { normalizeCountryCode } from '../../countryRules'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
-import { readSession, type SessionUser } from '../../session'
 import type { PushOutcome, SyncRecord, SyncStore } from '../syncFields'
 import { markFailed } from './recordMarks'
 

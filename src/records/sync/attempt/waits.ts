@@ -1,5 +1,5 @@
-import { serverNowMs } from '../../clock'
-import { parseDate } from '../../timestamps'
+import { serverNowMs } from '../../time/clock'
+import { parseDate } from '../../time/timestamps'
 import type { SyncRecord } from '../syncFields'
 
 export const BACKOFF = {

@@ -1,10 +1,10 @@
 import { APP_CONFIG } from '../../appConfig'
-import { serverNowIso } from '../../clock'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import { isRecord } from '../../guards'
 import { deviceStorage, parseJson } from '../../keyValueStorage'
 import { errorText } from '../../logger/errorText'
 import { logger } from '../../logger/logger'
+import { serverNowIso } from '../../time/clock'
 import { engineState, type FlushStats, type HeartbeatReport } from '../engineState'
 import { debugLine } from '../syncEvents'
 

@@ -1,6 +1,6 @@
 import { APP_CONFIG } from '../../appConfig'
-import { serverNowIso } from '../../clock'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
+import { serverNowIso } from '../../time/clock'
 
 /** The number of the officer who opened the case; 0 when the case does not say. */
 export function caseOpener(secondaryCase: SecondaryCase) {

@@ -1,6 +1,6 @@
+import { readSession } from '../../access/session'
 import { STORES } from '../../database/stores'
 import { type AggregatedSubmission, isReportDraft } from '../../kinds/others'
-import { readSession } from '../../session'
 import { valueAt } from '../attempt/serverCalls'
 import { buildAggregatedPayload } from '../payloads/aggregatedPayload'
 import { emitSyncEvent } from '../syncEvents'

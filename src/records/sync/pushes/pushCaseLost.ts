@@ -1,7 +1,7 @@
-import { serverNowIso } from '../../clock'
 import { STORES } from '../../database/stores'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
+import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { markFailed, NO_WAIT } from '../attempt/recordMarks'
 import type { ServerResult } from '../attempt/serverCalls'

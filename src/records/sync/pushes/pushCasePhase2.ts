@@ -1,7 +1,7 @@
-import { serverNowIso } from '../../clock'
 import { dbGetAllByIndex } from '../../database/operations'
 import { STORES, type StoreName } from '../../database/stores'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
+import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { failedAttempt, markAttempting, markFailed, markSynced } from '../attempt/recordMarks'
 import {

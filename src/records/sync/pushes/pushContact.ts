@@ -1,6 +1,6 @@
+import { readSession } from '../../access/session'
 import { STORES } from '../../database/stores'
 import type { PoeContact } from '../../kinds/others'
-import { readSession } from '../../session'
 import { buildContactPayload } from '../payloads/contactPayload'
 import { emitSyncEvent } from '../syncEvents'
 import type { PushOutcome } from '../syncFields'

@@ -1,7 +1,7 @@
-import { serverNowIso } from '../../clock'
 import { dbGet } from '../../database/operations'
 import { STORES } from '../../database/stores'
 import type { ReferralNotification } from '../../kinds/referral'
+import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { hasServerId, isUpToDate, type PushOutcome, type SyncRecord } from '../syncFields'
 import { leaveForNextFlush, reasonNotToSend } from './pushSteps'

@@ -1,10 +1,10 @@
+import { readSession } from '../../access/session'
 import { APP_CONFIG } from '../../appConfig'
-import { serverNowIso } from '../../clock'
 import { dbGet, dbGetAllByIndex, safeDbPut } from '../../database/operations'
 import { STORES } from '../../database/stores'
 import type { ScanRouteRecord } from '../../kinds/others'
 import { newClientUuid } from '../../recordEnvelope'
-import { readSession } from '../../session'
+import { serverNowIso } from '../../time/clock'
 import { kick } from '../flush/kick'
 import { emitSyncEvent } from '../syncEvents'
 

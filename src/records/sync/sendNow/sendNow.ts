@@ -1,7 +1,7 @@
-import { serverNowIso } from '../../clock'
 import { dbGet } from '../../database/operations'
 import { STORES } from '../../database/stores'
 import { errorText } from '../../logger/errorText'
+import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { lockNamesFor, pushesHolding } from '../attempt/locks'
 import { runPush } from '../attempt/runPush'

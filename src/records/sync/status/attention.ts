@@ -1,7 +1,7 @@
-import { serverNowIso } from '../../clock'
 import { allRecords } from '../../database/slices'
 import { STORES } from '../../database/stores'
 import { errorText } from '../../logger/errorText'
+import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { NO_WAIT, NOT_PARKED } from '../attempt/recordMarks'
 import { debugLine, emitSyncEvent } from '../syncEvents'

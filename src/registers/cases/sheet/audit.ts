@@ -1,7 +1,7 @@
 import { readAlertRow } from '@/alerts/alertRow'
 import { alertStatusLabel } from '@/alerts/words/alertLabels'
 import { alertHeadline } from '@/alerts/words/headline'
-import type { AuthSession } from '@/records/session'
+import type { AuthSession } from '@/records/access/session'
 import { queueStatusLabel, routingLevelLabel } from '@/screening/secondary/labels'
 import { t } from '@/shell/language/translate'
 import { priorityLabel, recordStatusLabel } from '@/shell/wording'

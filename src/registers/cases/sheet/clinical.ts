@@ -1,5 +1,5 @@
 import { celsiusOf } from '@/records/temperature'
-import { formatDateTime } from '@/records/timeText'
+import { formatDateTime } from '@/records/time/timeText'
 import { isFlagSet, looseText, readCount } from '@/records/values'
 import { responseLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'

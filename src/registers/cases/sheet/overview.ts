@@ -1,4 +1,4 @@
-import { formatDateTime, minutesBetween } from '@/records/timeText'
+import { formatDateTime, minutesBetween } from '@/records/time/timeText'
 import { looseText, readCount, spaced } from '@/records/values'
 import {
   dispositionLabel,

@@ -1,5 +1,5 @@
-import type { AuthSession } from '@/records/session'
-import { formatDateTime } from '@/records/timeText'
+import type { AuthSession } from '@/records/access/session'
+import { formatDateTime } from '@/records/time/timeText'
 import { looseText, readCount } from '@/records/values'
 import { travelRoleLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
-import { ALL_TIME_START, addDays, serverToday } from '@/records/calendar'
 import { isRecord, recordsIn } from '@/records/guards'
 import { type JsonObject, type Query, requestJson } from '@/records/server/requestJson'
+import { ALL_TIME_START, addDays, serverToday } from '@/records/time/calendar'
 import { looseText, readCount } from '@/records/values'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'

@@ -1,7 +1,7 @@
 import { alertStatusLabel } from '@/alerts/words/alertLabels'
 import { alertHeadline } from '@/alerts/words/headline'
-import type { AuthSession } from '@/records/session'
-import { formatDateTime } from '@/records/timeText'
+import type { AuthSession } from '@/records/access/session'
+import { formatDateTime } from '@/records/time/timeText'
 import {
   dispositionLabel,
   queueStatusLabel,

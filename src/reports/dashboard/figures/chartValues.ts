@@ -1,5 +1,5 @@
-import { daysInclusive } from '@/records/calendar'
 import { percentOf, sumOf } from '@/records/numbers'
+import { daysInclusive } from '@/records/time/calendar'
 import { KPI_THRESHOLDS } from '@/shell/kpiThresholds'
 import { bucketBars, buildHourChart, describeTrend, type TrendDay } from '../../chartBars'
 import type { DashboardDatasets, Dataset } from './datasets'

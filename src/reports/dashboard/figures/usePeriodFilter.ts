@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { ALL_TIME_START, isDateKey, MONTH_OPTIONS, serverToday } from '@/records/calendar'
+import { ALL_TIME_START, isDateKey, MONTH_OPTIONS, serverToday } from '@/records/time/calendar'
 import { t } from '@/shell/language/translate'
 import { formatShortDay, yearOf } from '../../dayText'
 import { type CustomPeriod, periodRange } from '../../periodRange'

@@ -1,5 +1,5 @@
-import { isPoeLevelRole, userScope } from '@/records/roles'
-import type { AuthSession } from '@/records/session'
+import { isPoeLevelRole, userScope } from '@/records/access/roles'
+import type { AuthSession } from '@/records/access/session'
 import { t } from '@/shell/language/translate'
 import { isPlaceName } from '@/shell/wording'
 import { placeName } from '../../placeName'

@@ -1,5 +1,5 @@
 import { percentOf } from '@/records/numbers'
-import { localDateKey } from '@/records/timeText'
+import { localDateKey } from '@/records/time/timeText'
 import type { ReportCase, RiskBand } from './reportCase'
 
 export const DAY_MINUTES = 1440

@@ -1,8 +1,8 @@
 import { CASE_FIELD_NORMALIZERS } from '@/records/caseFields'
 import { isRecord } from '@/records/guards'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
-import { parseTimestamp } from '@/records/timestamps'
-import { localDateKey } from '@/records/timeText'
+import { parseTimestamp } from '@/records/time/timestamps'
+import { localDateKey } from '@/records/time/timeText'
 import { looseText } from '@/records/values'
 import { dedupeSecondaryCases } from '@/screening/secondary/dedupeSecondaryCases'
 

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { sqlTimestamp } from '@/records/timestamps'
+import { sqlTimestamp } from '@/records/time/timestamps'
 import { filterCases, SECONDARY_REPORT_DEFAULTS } from '../filters'
 import { mergeCachedAndServer, toReportCase } from './reportCase'
 import { type SuspectedDisease, secondaryFigures } from './secondaryFigures'

@@ -1,5 +1,5 @@
 import { truncateField } from '@/records/fieldLimits'
-import { parseDate } from '@/records/timestamps'
+import { parseDate } from '@/records/time/timestamps'
 import { upperCode } from '@/records/values'
 import type { CaptureForm } from '../form/captureForm'
 import { documentTypeOf } from './documentProvenance'

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
+import { readSession } from '@/records/access/session'
 import { truncateField } from '@/records/fieldLimits'
 import { logger } from '@/records/logger/logger'
-import { readSession } from '@/records/session'
 import { t } from '@/shell/language/translate'
 import { hapticSuccess } from '@/shell/plugins/haptics'
 import { isOnline } from '@/shell/screen/isOnline'

@@ -1,4 +1,4 @@
-import type { SessionUser } from '@/records/session'
+import type { SessionUser } from '@/records/access/session'
 
 /** What keeps a user from screening; null when nothing does. */
 export function screeningObstacle(

@@ -1,4 +1,4 @@
-import { readSession } from '@/records/session'
+import { readSession } from '@/records/access/session'
 import { hapticSuccess } from '@/shell/plugins/haptics'
 import { isOnline } from '@/shell/screen/isOnline'
 import { blankTraveller, type CaptureState } from '../captureState'

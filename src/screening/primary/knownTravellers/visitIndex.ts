@@ -2,7 +2,7 @@ import { dbCount, dbGet } from '@/records/database/operations'
 import { allRecords } from '@/records/database/slices'
 import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import { parseSqlTimestamp } from '@/records/timestamps'
+import { parseSqlTimestamp } from '@/records/time/timestamps'
 import { screeningsSince } from '../lists/storedScreenings'
 import { documentKey } from './identityValues'
 

@@ -1,5 +1,5 @@
-import { addDays, serverDateKey } from '@/records/calendar'
 import { capturedWithin } from '@/records/database/capturedWithin'
+import { addDays, serverDateKey } from '@/records/time/calendar'
 
 /** The screenings of a point of entry on the days from `from` to `to` of the home calendar. */
 export async function screeningsOfDays(poeCode: string, from: string, to: string) {

@@ -7,7 +7,7 @@ import {
 } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import { sqlTimestampNow } from '@/records/timestamps'
+import { sqlTimestampNow } from '@/records/time/timestamps'
 import type { ListOperations, VoidOperations } from '../capture'
 import type { CaptureState } from '../captureState'
 import type { Sending } from '../saving/sendingOperations'

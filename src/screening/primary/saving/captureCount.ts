@@ -1,6 +1,6 @@
 import { APP_CONFIG } from '@/records/appConfig'
-import { serverToday } from '@/records/calendar'
 import { deviceStorage } from '@/records/keyValueStorage'
+import { serverToday } from '@/records/time/calendar'
 
 const { DAY_COUNT_DAY_KEY: DAY_KEY, DAY_COUNT_CNT_KEY: COUNT_KEY } = APP_CONFIG
 

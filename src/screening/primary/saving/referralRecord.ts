@@ -1,7 +1,7 @@
+import type { AuthSession } from '@/records/access/session'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { newClientUuid } from '@/records/recordEnvelope'
-import type { AuthSession } from '@/records/session'
 import { oneDecimal } from '@/records/temperature'
 import { referralPriority } from '../form/referralPriority'
 

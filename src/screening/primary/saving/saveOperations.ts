@@ -1,7 +1,7 @@
 import { useTimeoutFn } from '@vueuse/core'
+import { readSession } from '@/records/access/session'
 import { errorText } from '@/records/logger/errorText'
 import { logger } from '@/records/logger/logger'
-import { readSession } from '@/records/session'
 import { isFever } from '@/records/temperature'
 import { t, tf } from '@/shell/language/translate'
 import { hapticCritical, hapticError, hapticSuccess, hapticWarning } from '@/shell/plugins/haptics'

@@ -1,7 +1,7 @@
+import { readSession } from '@/records/access/session'
 import { dbGet } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { errorText } from '@/records/logger/errorText'
-import { readSession } from '@/records/session'
 import { kick, syncAllPrimaryNow, syncPrimaryNow } from '@/records/sync'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'

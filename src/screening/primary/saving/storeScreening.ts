@@ -1,7 +1,7 @@
+import type { AuthSession } from '@/records/access/session'
 import { dbAtomicWrite, dbPut } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import type { AuthSession } from '@/records/session'
 import type { SavedScreening } from '../captureState'
 import { buildReferral } from './referralRecord'
 

@@ -1,10 +1,10 @@
+import { readSession } from '@/records/access/session'
 import type { SyncStatus } from '@/records/appConfig'
-import { serverToday } from '@/records/calendar'
 import { dbGetAllByIndex } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import { readSession } from '@/records/session'
+import { serverToday } from '@/records/time/calendar'
 import type { CaptureState } from '../captureState'
 import { screeningsOfDays } from '../lists/storedScreenings'
 

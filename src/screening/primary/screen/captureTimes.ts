@@ -1,5 +1,5 @@
-import { parseSqlTimestamp } from '@/records/timestamps'
-import { formatDateTime, formatTime } from '@/records/timeText'
+import { parseSqlTimestamp } from '@/records/time/timestamps'
+import { formatDateTime, formatTime } from '@/records/time/timeText'
 
 /** 14:07, on the phone's clock. */
 export const formatHourMinute = (value: unknown) => formatTime(parseSqlTimestamp(value)) || '—'

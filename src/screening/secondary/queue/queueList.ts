@@ -1,6 +1,6 @@
 import { reactive, shallowRef } from 'vue'
+import type { SessionUser } from '@/records/access/session'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import type { SessionUser } from '@/records/session'
 import { inListOrder, type QueueRow, toQueueRow } from './queueRow'
 import { type DamagedRow, readDamagedRows } from './store/damaged'
 import { countClosed, countUnclosed } from './store/storedReferrals'

@@ -1,6 +1,6 @@
+import type { SessionUser } from '@/records/access/session'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import type { SessionUser } from '@/records/session'
-import { parseTimestamp } from '@/records/timestamps'
+import { parseTimestamp } from '@/records/time/timestamps'
 import { t } from '@/shell/language/translate'
 import { referralReasonLabel } from '../labels'
 import type { ReferralKeys } from '../referralCase'

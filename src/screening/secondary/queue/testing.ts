@@ -1,6 +1,6 @@
+import { readSession } from '@/records/access/session'
 import { dbGet, dbPutBatch } from '@/records/database/operations'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import { readSession } from '@/records/session'
 import { getPendingCounts } from '@/records/sync'
 import { minutesAgo } from '@/records/sync/testing'
 import type { AppServer } from '../../../../app-server/appServer'

@@ -1,8 +1,8 @@
 import { computed, shallowRef } from 'vue'
-import { serverToday } from '@/records/calendar'
+import { readSession } from '@/records/access/session'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
 import { list, number, row, texts } from '@/records/rowReader'
-import { readSession } from '@/records/session'
+import { serverToday } from '@/records/time/calendar'
 
 const HISTORY_MAX = 200
 /** A pass that comes again within this time is still the same scan. */

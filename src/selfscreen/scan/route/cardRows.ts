@@ -1,4 +1,4 @@
-import { formatDate } from '@/records/timeText'
+import { formatDate } from '@/records/time/timeText'
 import { spaced } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import { dotted, upperKey } from '@/shell/wording'

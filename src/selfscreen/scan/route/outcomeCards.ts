@@ -1,4 +1,4 @@
-import { formatDayMonthTime } from '@/records/timeText'
+import { formatDayMonthTime } from '@/records/time/timeText'
 import { t, tf } from '@/shell/language/translate'
 import { labelOf } from '../../passLabels'
 import { selfScreenTriageInput, triageSelfScreen } from '../../selfScreenTriage'

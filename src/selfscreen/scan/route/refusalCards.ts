@@ -1,5 +1,5 @@
-import { type MaybeUser, userScope } from '@/records/roles'
-import { readSession } from '@/records/session'
+import { type MaybeUser, userScope } from '@/records/access/roles'
+import { readSession } from '@/records/access/session'
 import { t, tf } from '@/shell/language/translate'
 import { dotted, upperKey } from '@/shell/wording'
 import { capitalizeWord, labelOf } from '../../passLabels'

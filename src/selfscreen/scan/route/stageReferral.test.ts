@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
+import { readSession } from '@/records/access/session'
 import { dbGet, dbPut } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import { readSession } from '@/records/session'
 import { startPhone } from '@/records/sync/testing'
 import { readRouteData } from './routeCalls'
 import { stageReferral } from './stageReferral'

@@ -1,5 +1,5 @@
 import { useIntervalFn, useTimeoutFn } from '@vueuse/core'
-import { formatTime } from '@/records/timeText'
+import { formatTime } from '@/records/time/timeText'
 import { tf } from '@/shell/language/translate'
 import { hapticCritical, hapticLight } from '@/shell/plugins/haptics'
 import { playTone } from '@/shell/plugins/tone'

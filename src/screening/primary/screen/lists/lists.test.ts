@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { serverToday } from '@/records/calendar'
 import { keepRecord, startPhone } from '@/records/sync/testing'
-import { sqlTimestampNow } from '@/records/timestamps'
+import { serverToday } from '@/records/time/calendar'
+import { sqlTimestampNow } from '@/records/time/timestamps'
 import { appears, find, openScreen, press, setOnline, textOf, type } from '@/shell/testing'
 
 beforeEach(() => {

@@ -1,3 +1,4 @@
+import type { AuthSession } from '@/records/access/session'
 import { STORES } from '@/records/database/stores'
 import { type Transaction, transact } from '@/records/database/transact'
 import type { Alert } from '@/records/kinds/alert'
@@ -6,8 +7,7 @@ import type { ReferralNotification } from '@/records/kinds/referral'
 import type { CaseIdentity, SecondaryCase } from '@/records/kinds/secondaryCase'
 import { newRecordEnvelope } from '@/records/recordEnvelope'
 import { isCaseFiled, isUnfiledListCopy } from '@/records/serverCase'
-import type { AuthSession } from '@/records/session'
-import { sqlTimestampNow } from '@/records/timestamps'
+import { sqlTimestampNow } from '@/records/time/timestamps'
 import { type CaseRows, ROW_STORES, replaceCaseRows } from './caseRows'
 
 // The sync engine and the queue write the same records while the form is open. So each write here

@@ -1,7 +1,7 @@
+import type { SessionUser } from '@/records/access/session'
 import type { Alert } from '@/records/kinds/alert'
 import type { RiskLevel, RoutingLevel } from '@/records/kinds/codes'
 import { newRecordEnvelope } from '@/records/recordEnvelope'
-import type { SessionUser } from '@/records/session'
 import { spaced } from '@/records/values'
 import { normaliseSyndromeCode } from '../../syndromeCodes'
 import type { AnalysisResult } from '../analysis/askEngine'

@@ -1,5 +1,5 @@
+import type { SessionUser } from '@/records/access/session'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
-import type { SessionUser } from '@/records/session'
 import { spaced } from '@/records/values'
 import type { FiledCaseSummary } from './filedSummary'
 

@@ -1,4 +1,4 @@
-import { parseTimestamp } from '@/records/timestamps'
+import { parseTimestamp } from '@/records/time/timestamps'
 import { t, tn } from '@/shell/language/translate'
 import type { CaseProfile } from './profile'
 

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
-import { serverNowIso } from '@/records/clock'
 import { errorText } from '@/records/logger/errorText'
 import { nextVersion } from '@/records/recordEnvelope'
+import { serverNowIso } from '@/records/time/clock'
 import { t, tf } from '@/shell/language/translate'
 import type { QueueLoader } from '../pull/loading'
 import type { QueueContext } from '../queueList'

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { kick } from '@/records/sync'
-import { sqlTimestampNow } from '@/records/timestamps'
+import { sqlTimestampNow } from '@/records/time/timestamps'
 import { isOnline } from '@/shell/screen/isOnline'
 import type { QueueContext } from '../queueList'
 import { createReconciler } from '../store/reconcile'

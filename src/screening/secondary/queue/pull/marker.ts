@@ -1,8 +1,8 @@
-import { DAY_MS } from '@/records/calendar'
-import { serverNowMs } from '@/records/clock'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { QUEUE_PULL_MARKER_KEY } from '@/records/storageKeys'
-import { parseDate } from '@/records/timestamps'
+import { DAY_MS } from '@/records/time/calendar'
+import { serverNowMs } from '@/records/time/clock'
+import { parseDate } from '@/records/time/timestamps'
 import type { ServerPage } from './serverPage'
 
 const OLDEST_MS = 7 * DAY_MS

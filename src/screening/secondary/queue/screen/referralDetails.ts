@@ -1,6 +1,6 @@
+import type { SessionUser } from '@/records/access/session'
 import { SYNC_STATUS } from '@/records/appConfig'
-import type { SessionUser } from '@/records/session'
-import { formatDateTime } from '@/records/timeText'
+import { formatDateTime } from '@/records/time/timeText'
 import { findCountry } from '@/reference/countries'
 import { t } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'

@@ -1,5 +1,5 @@
 import { temperatureBand, toCelsius } from '@/records/temperature'
-import { parseSqlTimestamp } from '@/records/timestamps'
+import { parseSqlTimestamp } from '@/records/time/timestamps'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import { referralSexLabel, temperatureText } from '../../labels'

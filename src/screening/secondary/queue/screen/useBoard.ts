@@ -1,7 +1,7 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { computed, type Ref, ref, shallowRef, watch } from 'vue'
-import { getServerSkewMs } from '@/records/clock'
 import type { ReferralPriority } from '@/records/kinds/codes'
+import { getServerSkewMs } from '@/records/time/clock'
 import { groupReferralQueue } from '../grouping'
 import type { QueueList } from '../queueList'
 import { matchesSearch, type QueueRow } from '../queueRow'

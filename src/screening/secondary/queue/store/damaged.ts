@@ -1,6 +1,6 @@
+import type { SessionUser } from '@/records/access/session'
 import { dbGetAllByIndex } from '@/records/database/operations'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import type { SessionUser } from '@/records/session'
 import { t, tf } from '@/shell/language/translate'
 import { type QueueRow, toQueueRow } from '../queueRow'
 import { REFERRALS } from './storedReferrals'

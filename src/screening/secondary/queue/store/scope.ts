@@ -1,5 +1,5 @@
+import type { SessionUser } from '@/records/access/session'
 import { tenantCountryCode } from '@/records/countryRules'
-import type { SessionUser } from '@/records/session'
 import { upperKey } from '@/shell/wording'
 
 /** @english */

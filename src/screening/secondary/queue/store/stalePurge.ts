@@ -1,4 +1,4 @@
-import { serverNowIso } from '@/records/clock'
+import { serverNowIso } from '@/records/time/clock'
 import type { ReferralFacts } from '../../serverReferral'
 import { CASCADE_STORES, type CascadeTransaction, markWithCases } from './cascade'
 import { inBatches } from './inBatches'
