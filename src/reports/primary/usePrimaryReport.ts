@@ -58,19 +58,31 @@ export function usePrimaryReport() {
   async function load(signal: AbortSignal) {
     now.value = Date.now()
     const asked = question.value
+    const mayAsk = isOnline.value && globalThis.SERVER_URL && user.id
+    const asking = mayAsk ? askServer(user, asked, signal) : null
+    const show = (local: readonly ScreeningRow[], fresh: Awaited<typeof asking>) => {
+      const { listed = [], totals = null, partial = null } = fresh ?? {}
+      rows.value = mergeServerScreenings(local, listed)
+      lastAnswer.value = { question: JSON.stringify(asked), totals, partial }
+      ready.value = true
+    }
+
     // A store that cannot be read must not keep the server's figures off the screen.
-    const stored = await readStored().catch(() => [])
+    const reading = readStored().catch(() => [])
+    // Nor must a full one, whose first reading takes a phone seconds.
+    const early = asking && (await Promise.race([asking, reading.then(() => null)]))
+    if (early?.listed.length && !ready.value && !signal.aborted) show([], early)
+
+    const stored = await reading
     if (signal.aborted) return
     const local = rowsOfUser(stored, user)
     if (rows.value.length === 0) rows.value = local
     if (local.length > 0) ready.value = true
 
-    const mayAsk = isOnline.value && globalThis.SERVER_URL && user.id
-    const fresh = mayAsk ? await askServer(user, asked, signal) : null
+    const fresh = await asking
     if (signal.aborted) return
-    const { listed = [], totals = null, partial = null, failure = null } = fresh ?? {}
-    rows.value = mergeServerScreenings(local, listed)
-    lastAnswer.value = { question: JSON.stringify(asked), totals, partial }
+    show(local, fresh)
+    const { listed = [], failure = null } = fresh ?? {}
     loadError.value = failure
     lastLoadedAt.value = Date.now()
     void storeUnseenRows(STORES.PRIMARY_SCREENINGS, listed, stored, '[PSR]')
