@@ -94,6 +94,12 @@ export function holdClock(now: number) {
   onTestFinished(() => void vi.useRealTimers())
 }
 
+/** Lets the clock run from noon, so that what happened some hours ago happened today. */
+export function startAtNoon() {
+  const now = new Date().setHours(12)
+  vi.useFakeTimers({ toFake: ['Date'], now, shouldAdvanceTime: true })
+}
+
 export function setOnline(online: boolean) {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(online)
   window.dispatchEvent(new Event(online ? 'online' : 'offline'))

@@ -3,7 +3,17 @@ import { commitsTo } from '@/records/database/commits'
 import { dbGet, dbGetAll } from '@/records/database/operations'
 import { getPendingCounts } from '@/records/sync/status/pendingCounts'
 import { keepRecord, startPhone } from '@/records/sync/testing'
-import { appears, find, goTo, openScreen, press, shown, textOf, type } from '@/shell/testing'
+import {
+  appears,
+  find,
+  goTo,
+  openScreen,
+  press,
+  shown,
+  startAtNoon,
+  textOf,
+  type,
+} from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { travellerNamed } from '../../../app-server/practice/namedTravellers'
 import { eventually, raise } from '../testing'
@@ -24,7 +34,7 @@ async function enter(who = 'district', address = '/alerts') {
   return router
 }
 
-const holdPolls = () => vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+const holdPolls = () => vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
 
 async function poll() {
   await vi.advanceTimersByTimeAsync(30_000)
@@ -36,6 +46,7 @@ async function drawAll() {
 }
 
 beforeEach(() => {
+  startAtNoon()
   server = startPhone()
 })
 afterEach(() => void vi.useRealTimers())

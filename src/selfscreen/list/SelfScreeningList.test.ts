@@ -3,7 +3,17 @@ import { commitsTo } from '@/records/database/commits'
 import { dbCount, dbPutBatch } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { localDateKey } from '@/records/time/timeText'
-import { appears, goTo, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
+import {
+  appears,
+  goTo,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  startAtNoon,
+  textOf,
+  type,
+} from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { NAMED_PASSES } from '../../../app-server/practice/data/passes'
 import { issueNamedPass } from '../../../app-server/practice/passes'
@@ -20,6 +30,7 @@ const HERE = 7
 let server: AppServer
 
 beforeEach(() => {
+  startAtNoon()
   server = startWithPasses()
 })
 afterEach(() => void vi.useRealTimers())
@@ -114,7 +125,7 @@ test.each([
 })
 
 test('a refresh that brings nothing new writes nothing, and a list that was left asks nothing', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
   await openScreen(LIST)
   await expect.poll(() => dbCount(CACHE)).toBe(HERE)
   const commits = commitsTo(CACHE)
