@@ -9,7 +9,8 @@ const app = useApp()
 
 const press = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).first().click()
-const read = (page: Page, text: string) => page.getByText(text).first().waitFor()
+const read = (page: Page, text: string) =>
+  page.getByText(text).filter({ visible: true }).first().waitFor()
 const requestsWithPassword = () =>
   app.server.requests
     .filter(request => JSON.stringify(request).includes(PASSWORD))

@@ -87,7 +87,7 @@ test.each(FORMS)('$name outlives a failing server, and then arrives once', async
     const asked = page.waitForRequest(request => carriesIt(request.postData()))
     await button(page, form.save).click()
     await (await asked).response()
-    await page.getByText(form.refused).first().waitFor()
+    await page.getByText(form.refused).filter({ visible: true }).first().waitFor()
     expect(await input.inputValue(), fault).toBe(form.typed)
   }
 
