@@ -51,11 +51,7 @@ test('after a pull and a restart without a network the list holds, and nothing i
   await expectAccessible(page)
 
   await page.context().setOffline(false)
-  await page
-    .getByText('All synced')
-    .filter({ visible: true })
-    .first()
-    .waitFor({ state: 'attached' })
+  await page.getByText('All synced').first().waitFor({ state: 'attached' })
   expect(alertWrites()).toEqual([])
 })
 

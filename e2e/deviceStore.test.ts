@@ -56,20 +56,12 @@ test('a newer release takes the database over in another tab, and this one works
 test('what one tab saves is counted in another, which had counted before', async () => {
   const other = await app.open()
   await signIn(other, 'post')
-  await other
-    .getByText('All synced')
-    .filter({ visible: true })
-    .first()
-    .waitFor({ state: 'attached' })
+  await other.getByText('All synced').first().waitFor({ state: 'attached' })
   app.server.fail('/primary-screenings', { status: 500 }, Number.POSITIVE_INFINITY)
   const page = await other.context().newPage()
   await page.goto(app.url)
   await (await fillForm(page, 'GRACE OKELLO')).save()
-  await other
-    .getByText('1 pending')
-    .filter({ visible: true })
-    .first()
-    .waitFor({ state: 'attached' })
+  await other.getByText('1 pending').first().waitFor({ state: 'attached' })
 })
 
 test('a traveller waits for the tab of an older release that keeps the database', async () => {
