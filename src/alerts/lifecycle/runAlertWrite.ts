@@ -1,4 +1,5 @@
 import type { SessionUser } from '@/records/access/session'
+import type { AlertOperation } from '@/records/alertOutbox'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import type { JsonObject } from '@/records/server/requestJson'
 import { t } from '@/shell/language/translate'
@@ -8,7 +9,7 @@ import { type AlertAnswer, errorOf, verdictOn } from './alertApi'
 import { type AlertCaseFile, type AlertTask, readTasks } from './caseFile/caseFile'
 import { addPendingTimelineEvent, patchCachedAlert } from './caseFile/caseFileCache'
 import { enqueueAlertOp, outboxSender } from './outbox/flush'
-import { type AlertOperation, outbox, removeOvertaken } from './outbox/outbox'
+import { outbox, removeOvertaken } from './outbox/outbox'
 
 /**
  * The alert and the user of an action, fixed when it starts. Its screen may move on to another

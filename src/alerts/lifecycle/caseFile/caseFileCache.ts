@@ -29,16 +29,16 @@ export function readCaseFileCache(alertId: number, userId: number): CaseFileCach
 export function writeCaseFileCache(alertId: number, userId: number, data: JsonObject) {
   if (!alertId) return
   const entry = { data, cached_at: new Date().toISOString(), user_id: userId }
-  if (!storeMakingRoom(entryKey(alertId), JSON.stringify(entry))) return
+  if (!makingRoom(() => deviceStorage.set(entryKey(alertId), JSON.stringify(entry)))) return
   keepFirst(MOST_ENTRIES, [alertId, ...readCacheIndex().filter(id => id !== alertId)])
 }
 
 /** When storage is full, the oldest case files go: the server can send them again. */
-export function storeMakingRoom(key: string, value: string) {
-  if (deviceStorage.set(key, value)) return true
+export function makingRoom(store: () => boolean) {
+  if (store()) return true
   const index = readCacheIndex()
   keepFirst(Math.max(index.length - DROPPED_WHEN_FULL, 0), index)
-  return deviceStorage.set(key, value)
+  return store()
 }
 
 /** The signed-in user's cached alerts, the most recently stored first. */

@@ -1,15 +1,8 @@
 import { watch } from 'vue'
+import type { AlertOperation, AlertOutboxOp } from '@/records/alertOutbox'
 import { isOnline } from '@/shell/screen/isOnline'
 import { alertApiRequest, verdictOn } from '../alertApi'
-import {
-  type AlertOperation,
-  type AlertOutboxOp,
-  addOutboxOp,
-  outbox,
-  removeOutboxOp,
-  removeOvertaken,
-  updateOutboxOp,
-} from './outbox'
+import { addOutboxOp, outbox, removeOutboxOp, removeOvertaken, updateOutboxOp } from './outbox'
 
 const FIRST_WAIT_MS = 2000
 const LONGEST_WAIT_MS = 60_000

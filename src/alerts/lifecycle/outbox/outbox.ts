@@ -1,26 +1,13 @@
-import { computed, shallowReadonly, shallowRef } from 'vue'
-import { isRecord } from '@/records/guards'
-import { deviceStorage, parseJson } from '@/records/keyValueStorage'
+import { computed, shallowReadonly } from 'vue'
+import {
+  type AlertOperation,
+  type AlertOutboxOp,
+  type AlertWriteKind,
+  alertOperations,
+  storeAlertOperations,
+} from '@/records/alertOutbox'
 import { newClientUuid } from '@/records/recordEnvelope'
-import type { JsonObject, Query } from '@/records/server/requestJson'
-import { storeMakingRoom } from '../caseFile/caseFileCache'
-
-const OUTBOX_KEY = 'ALERT_OUTBOX_V1'
-
-export type AlertWriteKind =
-  | 'acknowledge'
-  | 'close'
-  | 'reopen'
-  | 'reassign'
-  | 'escalate'
-  | 'pheic'
-  | 'followup.add'
-  | 'followup.update'
-  | 'blocker.resolve'
-  | 'outcome.record'
-  | 'comment.post'
-  | 'evidence.add'
-  | 'breach.log'
+import { makingRoom } from '../caseFile/caseFileCache'
 
 /** Each of these replaces what the one before it on the same path has set. */
 const REPLACING_KINDS: AlertWriteKind[] = [
@@ -30,61 +17,26 @@ const REPLACING_KINDS: AlertWriteKind[] = [
   'followup.update',
 ]
 
-export interface AlertOperation {
-  method: 'PATCH' | 'POST'
-  path: string
-  body: JsonObject
-  /** Who made the write; it is sent in their name whoever is signed in by then. */
-  uid: number
-  kind: AlertWriteKind
-  alert_id: number
-  query?: Query
-}
-
-export interface AlertOutboxOp extends AlertOperation {
-  id: string
-  queued_at: string
-  attempts: number
-  last_error: string | null
-}
-
-function isOutboxOp(op: unknown): op is AlertOutboxOp {
-  if (!isRecord(op) || typeof op.id !== 'string' || typeof op.attempts !== 'number') return false
-  return typeof op.path === 'string' && (op.method === 'PATCH' || op.method === 'POST')
-}
-
-function readOutbox() {
-  const stored = parseJson(deviceStorage.get(OUTBOX_KEY))
-  return Array.isArray(stored) ? stored.filter(isOutboxOp) : []
-}
-
-const operations = shallowRef(readOutbox())
-
-window.addEventListener('storage', ({ key }) => {
-  if (key === OUTBOX_KEY) operations.value = readOutbox()
-})
-
 /** The writes that have not reached the server, the oldest first. One for all screens and users. */
-export const outbox = shallowReadonly(operations)
+export const outbox = shallowReadonly(alertOperations)
 
 function save(changed: AlertOutboxOp[]) {
-  operations.value = changed
-  storeMakingRoom(OUTBOX_KEY, JSON.stringify(changed))
+  makingRoom(() => storeAlertOperations(changed))
 }
 
 export function addOutboxOp(operation: AlertOperation) {
   const queued_at = new Date().toISOString()
   const op = { id: newClientUuid(), queued_at, attempts: 0, last_error: null, ...operation }
-  save([...operations.value, op])
+  save([...outbox.value, op])
 }
 
 export function removeOutboxOp(id: string) {
-  save(operations.value.filter(op => op.id !== id))
+  save(outbox.value.filter(op => op.id !== id))
 }
 
 /** One that was removed meanwhile stays away. */
 export function updateOutboxOp(changed: AlertOutboxOp) {
-  save(operations.value.map(op => (op.id === changed.id ? changed : op)))
+  save(outbox.value.map(op => (op.id === changed.id ? changed : op)))
 }
 
 /** Once a write is done, those among the `earlier` ones that would undo it are not sent any more. */
