@@ -61,7 +61,7 @@ function keysAndFlags(row: ListedRow) {
   }
 }
 
-/** A void made on this phone never reaches the server, so the server's word does not undo it. */
+/** Earlier releases never told the server of the phone's voids, so its word does not undo one. */
 function standingVoid({ record_status, void_reason }: PrimaryScreeningRecord) {
   return record_status === 'VOIDED' && { record_status, void_reason }
 }

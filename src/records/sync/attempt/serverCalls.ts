@@ -46,10 +46,16 @@ export async function postJson(
   path: string,
   body: object,
   timeoutMs: number = HTTP_TIMEOUT_MS,
+  method: 'POST' | 'PATCH' = 'POST',
 ): Promise<ServerResult> {
-  const answer = await requestJson(path, { body, timeoutMs })
+  const answer = await requestJson(path, { method, body, timeoutMs })
   if (answer.failure) return reportNoAnswer(path, body, failureMessage(answer))
   return answer.ok ? resultOf(answer) : reportRefusal(path, body, answer)
+}
+
+/** Sends a change to a record that the server has. Otherwise as `postJson`. */
+export function patchJson(path: string, body: object): Promise<ServerResult> {
+  return postJson(path, body, HTTP_TIMEOUT_MS, 'PATCH')
 }
 
 /** Asks the server something. Never fails, logs nothing. */

@@ -1,8 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { AppServer } from '../../../../app-server/appServer'
 import { rowsOf } from '../../../../app-server/state'
+import { readSession } from '../../access/session'
 import { dbPut } from '../../database/operations'
 import { STORES } from '../../database/stores'
+import { asListCopy } from '../../serverCase'
+import { valueAt } from '../attempt/serverCalls'
 import { flushAll } from '../flush/flush'
 import { syncPrimaryNow } from '../sendNow/sendNow'
 import { keepRecord, startPhone, storedRecord, syncRequests } from '../testing'
@@ -35,10 +38,68 @@ it('gives a referral the id of the one that the server made of its screening', a
   expect(syncRequests(server)).toHaveLength(1)
 })
 
-it('names the officer who sends a screening as its capturer', async () => {
+it('names another sender as the capturer only when the server has refused the author', async () => {
   await keepScreening({ created_by_user_id: 3 })
-  await syncPrimaryNow('screening', { fallbackUserId: 4, actingUserId: 5 })
-  expect(rowsOf(server.state, 'primary_screenings')).toMatchObject([{ captured_by_user_id: 5 }])
+  const another = { fallbackUserId: 5, actingUserId: 5, retryParked: true }
+  server.fail('/primary-screenings', { status: 503 })
+  await syncPrimaryNow('screening', another)
+  server.fail('/primary-screenings', { status: 403, body: { message: 'Account is inactive.' } })
+  expect(await syncPrimaryNow('screening', another)).toMatchObject({ state: 'parked' })
+  expect(await syncPrimaryNow('screening', another)).toMatchObject({ ok: true })
+  const named = syncRequests(server).map(({ body }) => valueAt(body, 'captured_by_user_id'))
+  expect(named).toEqual([3, 3, 5])
+})
+
+describe('a voided screening', () => {
+  const VOID = { record_status: 'VOIDED', void_reason: 'Test or training record' }
+  const SEND = 'POST /primary-screenings'
+  const requests = () => syncRequests(server).map(({ method, path }) => `${method} ${path}`)
+  const onServer = () => rowsOf(server.state, 'primary_screenings')[0]
+
+  it('is void on the server too, and so is its referral closed', async () => {
+    await keepScreening({ ...VOID, symptoms_present: 1, referral_created: 1 })
+    await keepReferral({ status: 'CLOSED' })
+    await flushAll()
+    expect(onServer()).toMatchObject({ ...VOID, voided_by_user_id: readSession()?.id })
+    expect(rowsOf(server.state, 'notifications')).toMatchObject([{ status: 'CLOSED' }])
+    expect(await storedRecord(PRIMARY_SCREENINGS, 'screening')).toMatchObject({
+      sync_status: 'SYNCED',
+      id: onServer()?.id,
+    })
+  })
+
+  it.each([
+    ['a lost answer', { loseAnswer: true }, { state: 'waiting' }],
+    ['a refusal', { status: 422, body: { message: 'Not today' } }, { state: 'parked' }],
+    ['a sign-in page', { status: 200, body: '<html>Sign in</html>' }, { state: 'waiting' }],
+  ])(
+    'counts as sent only with its void: after %s that alone is sent again',
+    async (_, fault, told) => {
+      await keepScreening(VOID)
+      server.fail('/primary-records', fault)
+      expect(await syncPrimaryNow('screening')).toMatchObject({ ok: false, ...told })
+      const id = onServer()?.id
+      expect(await storedRecord(PRIMARY_SCREENINGS, 'screening')).toMatchObject({
+        sync_status: 'UNSYNCED',
+        id,
+      })
+      expect(await syncPrimaryNow('screening', { retryParked: true })).toMatchObject({ ok: true })
+      const voiding = `PATCH /primary-records/${id}/void`
+      expect(requests()).toEqual([SEND, voiding, voiding])
+      expect(onServer()).toMatchObject(VOID)
+    },
+  )
+
+  it('of another phone is voided without sending back a list’s copy', async () => {
+    await keepScreening()
+    await flushAll()
+    const held = { ...onServer(), ...asListCopy({}), ...VOID }
+    await keepScreening({ ...held, sync_status: 'UNSYNCED', record_version: 2 })
+    server.requests.length = 0
+    await flushAll()
+    expect(requests()).toEqual([`PATCH /primary-records/${held.id}/void`])
+    expect(onServer()).toMatchObject({ ...VOID, gender: 'FEMALE' })
+  })
 })
 
 it('parks a screening without a time or a port of entry', async () => {

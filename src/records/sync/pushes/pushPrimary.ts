@@ -1,6 +1,7 @@
 import { readSession } from '../../access/session'
 import { dbGetAllByIndex } from '../../database/operations'
 import { STORES } from '../../database/stores'
+import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import type { UserId } from '../../kinds/codes'
 import type { PrimaryScreeningRecord } from '../../kinds/primaryScreening'
 import { errorText } from '../../logger/errorText'
@@ -19,6 +20,7 @@ import {
   reasonNotToSend,
   serverIdAt,
 } from './pushSteps'
+import { lacksOnlyVoid, noteReceived, sendVoid } from './sendVoid'
 
 const STORE = STORES.PRIMARY_SCREENINGS
 /** How often the server is asked for the id of a screening that it says it has. */
@@ -27,7 +29,7 @@ const ID_QUESTIONS = 2
 export interface PrimaryPushOptions {
   /** Stands in for a record that does not say who captured it. */
   fallbackUserId?: UserId | null
-  /** The user who asked for the send: the server keeps this one as the capturer. */
+  /** The user who asked for the send: takes the place of an author whom the server has refused. */
   actingUserId?: UserId | null
 }
 
@@ -46,10 +48,12 @@ export async function pushPrimaryScreening(
   const sent = await markAttempting(STORE, record)
   if (!sent) return EDITED_MEANWHILE
 
+  if (sent.id && lacksOnlyVoid(sent)) return sendVoid(sent, sent.id)
+
   const payload = buildPrimaryScreeningPayload(sent, {
     fallbackUserId: fallbackUserId || readSession()?.id,
   })
-  if (actingUserId) payload.captured_by_user_id = actingUserId
+  if (actingUserId && isAuthorRefused(sent)) payload.captured_by_user_id = actingUserId
   const answer = await postJson('/primary-screenings', payload)
 
   const duplicate = isConflict(answer)
@@ -69,14 +73,23 @@ export async function pushPrimaryScreening(
     return { ok: false, status, body, duplicate, skipped }
   }
 
-  await markSynced(STORE, sent, { id: serverId, server_id: serverId, _dup_409_count: 0 })
   const notificationId = serverIdAt(body, 'data', 'notification', 'id')
   if (notificationId && sent.referral_created === 1) {
     await giveReferralsTheirId(sent.client_uuid, notificationId)
   }
+  if (sent.record_status === 'VOIDED' && serverId) {
+    await noteReceived(sent, serverId)
+    return { ...(await sendVoid(sent, serverId)), notificationId }
+  }
+  await markSynced(STORE, sent, { id: serverId, server_id: serverId, _dup_409_count: 0 })
   const { client_uuid } = sent
   emitSyncEvent('primary-synced', { client_uuid, server_id: serverId, duplicate })
   return { ok: true, status, body, duplicate, serverId, notificationId }
+}
+
+/** A deactivated officer's screenings could never be sent in their own name. */
+function isAuthorRefused({ last_sync_error_code }: PrimaryScreeningRecord) {
+  return last_sync_error_code === TAXONOMY_CODES.ROUTE_REFUSED_SCOPE
 }
 
 /** The next flush sends the screening again without a wait: the answer may then bring the id. */

@@ -208,14 +208,13 @@ describe('a void', () => {
     return { screening, referrals }
   }
 
-  it('does not make a list’s copy due, whose gaps would blank the server’s record', async () => {
+  it('of another phone’s screening is due as well', async () => {
     const listed = asListCopy({ ...(await stored()).screening })
     await keepScreenings([asServerCopy(listed)])
     await desk.confirmVoid()
     expect((await stored()).screening).toMatchObject({
       record_status: 'VOIDED',
-      record_version: 1,
-      sync_status: 'SYNCED',
+      sync_status: 'UNSYNCED',
     })
   })
 

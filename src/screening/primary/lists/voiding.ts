@@ -42,8 +42,7 @@ export async function voidScreening(uuid: string, reason: string): Promise<boole
     key: uuid,
     transform: stored => ({
       ...stored,
-      // A list's copy lacks fields: sent back, it would blank the server's.
-      ...(stored.full_copy_version !== 0 && edited(stored)),
+      ...edited(stored),
       record_status: 'VOIDED',
       void_reason: reason,
     }),
