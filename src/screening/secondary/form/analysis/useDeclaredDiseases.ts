@@ -96,6 +96,12 @@ export const [provideDeclaredDiseases, useDeclaredDiseases] = defineScreenState(
     rerunAnalysisWithOfficerDiseases()
   }
 
+  /** On a return to the form. Their notice went out when they were declared. */
+  function restoreDeclaredDiseases(ids: readonly string[]) {
+    isAnnounced = true
+    declare(ids)
+  }
+
   function resetDeclaredDiseases() {
     addedDiseases.value = []
     isAnnounced = false
@@ -106,6 +112,7 @@ export const [provideDeclaredDiseases, useDeclaredDiseases] = defineScreenState(
     addDisease: (id: string) => declare([...addedDiseases.value, id]),
     removeDisease: (id: string) => declare(addedDiseases.value.filter(added => added !== id)),
     rerunAnalysisWithOfficerDiseases,
+    restoreDeclaredDiseases,
     resetDeclaredDiseases,
   }
 })
