@@ -5,6 +5,7 @@ import { appears, find, press, shown, textOf, type } from '@/shell/testing'
 import { engineSymptoms } from '../symptoms/fever'
 import {
   analyse,
+  answerButton,
   chosenDisposition,
   decideToIsolate,
   file,
@@ -87,6 +88,32 @@ describe('a high fever', () => {
         syndrome_classification: 'MENINGITIS_ENCEPHALITIS',
       },
     })
+  })
+})
+
+describe('the country where the journey began', () => {
+  beforeEach(async () => {
+    await refer({ traveler_nationality_country_code: null })
+    await openForm()
+    await press('Journey origin country', /^DR Congo/)
+  })
+
+  it('counts as visited, without a row of its own', async () => {
+    await openStep(3)
+    answerButton('dead body', 'Yes')?.click()
+    await examine('38.6', 'Vomiting')
+    expect(risk()).toBe('High')
+    await appears('Isolate the traveller now')
+    expect((await stored()).travel).toEqual([])
+  })
+
+  it('makes nobody ill, and asks for another analysis once it changes', async () => {
+    await examine('36.8')
+    await appears('Recommended: no syndrome · release the traveller')
+    await openStep(1)
+    await press('Journey origin country', /Angola/)
+    await openStep(4)
+    await appears('Analysis not yet run')
   })
 })
 

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { readCount } from '@/records/values'
+import { dedupeBy } from '@/records/lists'
+import { readCount, upperCode } from '@/records/values'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { analysisFingerprint, isAnalysisStale } from '../../caseRules'
 import { normaliseSyndromeCode } from '../../syndromeCodes'
@@ -24,7 +25,7 @@ const CLINICAL_CONTEXT = {
 /** The engine's verdict. It belongs to the answers that it was run on, and goes when they change. */
 export const [provideAnalysis, useAnalysis] = defineScreenState(() => {
   const { secondaryCase } = useCaseRecords()
-  const { visitedRows } = useIdentity()
+  const { profile, visitedRows } = useIdentity()
   const symptoms = useSymptoms()
   const exposures = useExposures()
   const { decision, presetRelease } = useDecision()
@@ -43,13 +44,21 @@ export const [provideAnalysis, useAnalysis] = defineScreenState(() => {
     sign: 'oxygen_saturation' | 'pulse_rate' | 'respiratory_rate' | 'bp_systolic',
   ) => readCount(secondaryCase.value?.[sign]) || undefined
 
+  /** Where the traveller has been, each country once; the journey's start has no row of its own. */
+  const visited = computed(() =>
+    dedupeBy(
+      [
+        ...visitedRows.value,
+        { country_code: profile.journey_start_country_code, travel_role: 'VISITED' },
+      ],
+      row => upperCode(row.country_code),
+    ).map(({ country_code, travel_role }) => ({ country_code, travel_role })),
+  )
+
   const evidence = computed<Evidence>(() => ({
     ...engineSymptoms(symptoms.answeredRows.value),
     exposures: exposures.engineCodes.value,
-    visited: visitedRows.value.map(({ country_code, travel_role }) => ({
-      country_code,
-      travel_role,
-    })),
+    visited: visited.value,
     vitals: {
       temperature_c: symptoms.vitals.temperature_value ? symptoms.celsius.value : null,
       oxygen_saturation: storedSign('oxygen_saturation'),
@@ -66,6 +75,8 @@ export const [provideAnalysis, useAnalysis] = defineScreenState(() => {
       exposures: Object.fromEntries(exposures.answers),
       temperature: symptoms.vitals.temperature_value,
       temperatureUnit: symptoms.vitals.temperature_unit,
+      travelCountries: visitedRows.value,
+      journeyStart: profile.journey_start_country_code,
     }),
   )
   const analysedFingerprint = ref('')
