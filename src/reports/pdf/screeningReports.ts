@@ -56,6 +56,13 @@ export function printTable(
   pdf.table(rows, columns)
 }
 
+/** @english */
+const SERVER_GAP =
+  'Made without a full answer from the server: the figures may count only what is saved on this phone.'
+
+/** Right under the parameters of a report whose last load did not end as it should. */
+export const printServerGap = (pdf: PdfReportBuilder) => pdf.note(SERVER_GAP)
+
 export function printMethodology(pdf: PdfReportBuilder, text: string) {
   pdf.section('Methodology note', NOTE_HEIGHT)
   pdf.note(text)

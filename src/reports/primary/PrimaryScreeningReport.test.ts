@@ -55,9 +55,13 @@ const listed = (client_uuid: string, fields = {}) => {
   return { client_uuid, id: 1, poe_code: POST, captured_at: TODAY, ...fields }
 }
 
-function answerSixFullPages() {
+/** As many as are read, the newest first, out of 5,000. */
+function answerSixFullPages(daily = 1200) {
   for (let page = 0; page < 6; page++) {
-    const items = Array.from({ length: 200 }, (_, n) => listed(`${page}-${n}`, { gender: 'MALE' }))
+    const items = Array.from({ length: 200 }, (_, n) => {
+      const day = 31 - Math.floor((page * 200 + n) / daily)
+      return listed(`${page}-${n}`, { gender: 'MALE', captured_at: `2026-03-${day} 08:00:00` })
+    })
     answer(server, LIST, { items, total: '5000' })
   }
 }
@@ -113,7 +117,7 @@ test('totals stand for their own period only, and not under a filter of the phon
 
   await choose('Gender', 'MALE')
   expect(screened()).toBe('1,200')
-  expect(textOf()).not.toContain('are complete')
+  await appears('newest 1,200 of 5,000 screenings. So do the numbers above them.')
   expect(queriesTo(server, LIST)).toHaveLength(6)
 
   await press('Reset (1)')
@@ -123,6 +127,28 @@ test('totals stand for their own period only, and not under a filter of the phon
   expect(textOf()).not.toContain('Partial')
   await appears('No primary screenings in your scope in today.')
   // The copies are stored in slices, which must not run on into the next test's phone.
+  await eventually(() => dbGet(STORE, '5-199')).toBeTruthy()
+})
+
+test('days of which not all was fetched have no figures, and what counts them says so', async () => {
+  answerSixFullPages(240)
+  answer(server, TOTALS, { total: 5000 })
+  const downloads = catchDownloads()
+  await open('national')
+  await appears('960 screened over 4 days. Busiest day 28 Mar 2026 with 240.')
+  await appears('No traveller with fever (38.0 °C or more) in the last 4 days.')
+  expect(shown('.plot .unknown')).toHaveLength(10)
+  await appears('Busiest hour 1,200 screenings · newest only')
+
+  await choose('Gender', 'MALE')
+  await press('Download PDF report', 'Explain Daily volume — last 14 days')
+  await appears('2026-03-27 — — 2026-03-28 240 0')
+  await eventually(() => downloads).toHaveLength(1)
+  const text = (await downloads[0]?.pages())?.flat().join('|')
+  expect(text).toContain('Records: all figures from the newest 1200|of 5000')
+  expect(text).toContain('1200 screenings, newest only')
+  expect(text).toContain('27 Mar 2026|-|-|28 Mar 2026|240|0')
+  expect(text).not.toContain('Made without a full answer')
   await eventually(() => dbGet(STORE, '5-199')).toBeTruthy()
 })
 
@@ -146,6 +172,12 @@ test.each([
   await open()
   await appears(`Could not load the report from the server · ${reason}`)
   expect(screened()).toBe('1')
+  const downloads = catchDownloads()
+  await press('Download PDF report')
+  await eventually(() => downloads).toHaveLength(1)
+  expect((await downloads[0]?.pages())?.flat().join(' ')).toMatch(
+    /Records: 1 records Made without a full answer from the server: .* on this phone\. Key indicators/,
+  )
 
   server.recover()
   await press('Try again')

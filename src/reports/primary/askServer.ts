@@ -1,6 +1,7 @@
 import type { AuthSession } from '@/records/access/session'
 import { isRecord } from '@/records/guards'
-import { ALL_TIME_START, addDays, daysInclusive } from '@/records/time/calendar'
+import { ALL_TIME_START, addDays, daysInclusive, serverDateKey } from '@/records/time/calendar'
+import { parseTimestamp } from '@/records/time/timestamps'
 import { isFlagSet, readCount } from '@/records/values'
 import type { ListedRow } from '@/registers/listedRows'
 import { type PeriodRange, periodQuery } from '../periodRange'
@@ -18,6 +19,14 @@ export interface Question {
   poe: string
 }
 
+/** The server holds more screenings than were fetched: only the newest. */
+export interface PartialAnswer {
+  shown: number
+  total: number
+  /** The day of the oldest that was fetched: this day and those before it may lack some. */
+  cutDay: string
+}
+
 /** The server's totals of the period, and its newest screenings. Either may fail alone. */
 export async function askServer(user: AuthSession, question: Question, signal: AbortSignal) {
   const query = { user_id: user.id, ...periodQuery(question.range), poe_code: question.poe }
@@ -25,13 +34,22 @@ export async function askServer(user: AuthSession, question: Question, signal: A
     reportGet('/dashboard/period-summary', query, signal),
     fetchScreenings(user, question, signal),
   ])
-  const isPartial = !pages.failure && pages.total > pages.items.length
   return {
     totals: readTotals(summary.data),
     listed: (pages.items ?? []).map(withFlags),
-    partial: isPartial ? { shown: pages.items.length, total: pages.total } : null,
+    partial: pages.failure ? null : partialAnswer(pages, question.range.to),
     failure: pages.failure ?? loadFailureOf(summary),
   }
+}
+
+function partialAnswer(
+  { items, total }: { items: ListedRow[]; total: number },
+  today: string,
+): PartialAnswer | null {
+  if (total <= items.length) return null
+  const days = items.map(row => serverDateKey(parseTimestamp(row.captured_at, 'device')))
+  const cutDay = days.reduce((oldest, day) => (day && day < oldest ? day : oldest), today)
+  return { shown: items.length, total, cutDay }
 }
 
 function fetchScreenings(user: AuthSession, { range, poe }: Question, signal: AbortSignal) {

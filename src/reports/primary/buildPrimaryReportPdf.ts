@@ -8,6 +8,7 @@ import {
   placeInFileName,
   printBars,
   printMethodology,
+  printServerGap,
   printTable,
   reportHead,
 } from '../pdf/screeningReports'
@@ -28,8 +29,9 @@ const METHODOLOGY =
 
 /** Prints what the screen shows at this moment, with tables in place of the charts. */
 export async function buildPrimaryReportPdf(report: PrimaryReport, user: AuthSession) {
-  const { figures, scope, poeLabel } = report
+  const { figures, scope, poeLabel, newestOnly, hasFullAnswer } = report
   const pdf = await createPdf(headOf(report, user))
+  if (!hasFullAnswer) printServerGap(pdf)
 
   pdf.section('Key indicators')
   pdf.kpiGrid([
@@ -46,7 +48,7 @@ export async function buildPrimaryReportPdf(report: PrimaryReport, user: AuthSes
     {
       label: 'Peak hour',
       value: figures.peakHour,
-      sublabel: `${figures.peakHourCount} screenings`,
+      sublabel: `${figures.peakHourCount} screenings${newestOnly ? ', newest only' : ''}`,
     },
   ])
   printBars(pdf, CARDS.funnel.title, figures.funnel)
@@ -67,11 +69,12 @@ export async function buildPrimaryReportPdf(report: PrimaryReport, user: AuthSes
 }
 
 function headOf(report: PrimaryReport, user: AuthSession): PdfReportOptions {
-  const { figures, filters, scope, range, partial } = report
+  const { figures, filters, scope, range, partial, newestOnly, totalsInUse } = report
   const period = reportPeriodLabel(filters.period)
   const days = `${range.from === ALL_TIME_START ? 'first record' : range.from} to ${range.to}`
+  const fromNewest = newestOnly && !totalsInUse ? 'all figures' : 'charts'
   const records = partial
-    ? `charts from the newest ${partial.shown} of ${partial.total}`
+    ? `${fromNewest} from the newest ${partial.shown} of ${partial.total}`
     : `${figures.rowsInPeriod} records`
   const what = `Primary screening surveillance summary - ${figures.total} screened (${records})`
   return {
@@ -100,7 +103,7 @@ function printVolumes(pdf: PdfReportBuilder, figures: PrimaryFigures) {
     CARDS.daily.title,
     figures.days.map(({ key, total, fever }) => [formatDayKey(key), total, fever]),
     {
-      note: `${figures.trendCaption} ${figures.feverSentence}`,
+      note: `${figures.trendCaption} ${figures.feverSentence}`.trim(),
       headers: ['Day', 'Screenings', `Fever (≥ ${FEVER_TEXT})`],
       columnWidths: COLUMN_WIDTHS,
     },

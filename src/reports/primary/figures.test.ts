@@ -58,6 +58,30 @@ test('days and hours are the server’s, and the 14 days reach beyond the period
   expect(figures.days.map(({ total }) => total).join('')).toBe('10000000000019')
 })
 
+test.each([
+  ['2026-03-17', 'in the 14 days, 7 of them in the last 7.', 'Last 7 days: 7 screened'],
+  ['2026-03-21', 'in the last 10 days, 7 of them in the last 7.', '10 screened over 10 days.'],
+  ['2026-03-30', 'in the last 1 day.', '1 screened over 1 day.'],
+  ['2026-03-31', '', ''],
+])(
+  'when rows are missing up to %s, only the days after it are counted',
+  (cutDay, fevers, trend) => {
+    const rows = Array.from({ length: 14 }, (_, n) =>
+      toScreeningRow({
+        client_uuid: '',
+        captured_at: `2026-03-${18 + n} 10:00:00`,
+        temperature_value: 39,
+      }),
+    )
+    const { days, feverSentence, trendCaption } = primaryFigures(rows, TODAY, null, cutDay)
+    expect(feverSentence).toMatch(fevers ? new RegExp(`${fevers}$`) : /^$/)
+    expect(trendCaption).toMatch(trend ? new RegExp(`^${trend}`) : /^$/)
+    expect(days.map(day => day.total ?? '-').join('')).toBe(
+      days.map(({ key }) => (key <= cutDay ? '-' : 1)).join(''),
+    )
+  },
+)
+
 test('symptoms count only for the symptomatic, and ties keep the order first met', () => {
   const ill = (quick_symptoms_json: unknown) => ({ symptoms_present: 1, quick_symptoms_json })
   const { symptomRows, poeRows } = figuresOf([

@@ -21,11 +21,15 @@ export type Totals = ReturnType<typeof countRows>
 
 export type PrimaryFigures = ReturnType<typeof primaryFigures>
 
-/** All that the report shows. The range ends today; the server's `totals` win over the rows' own. */
+/**
+ * All that the report shows. The range ends today; the server's `totals` win over the rows' own.
+ * `cutDay` is the last day of which rows may be missing, if there is any.
+ */
 export function primaryFigures(
   inScope: readonly ScreeningRow[],
   { from, to }: PeriodRange,
   totals: Totals | null,
+  cutDay = '',
 ) {
   const inPeriod = inScope.filter(({ day }) => day >= from && day <= to)
   const counts = totals ?? countRows(inPeriod)
@@ -39,7 +43,7 @@ export function primaryFigures(
       return { label, colour, count: counts[figure], pct: percentOf(counts[figure], counts.total) }
     }),
     ...byHour(inPeriod),
-    ...byDay(inScope, to),
+    ...byDay(inScope, to, cutDay),
     symptomRows: breakdown(symptoms, symptomatic.length).slice(0, MOST_ROWS),
     poeRows: breakdownByPoe(inPeriod, row => row.symptomatic),
   }
@@ -94,18 +98,28 @@ function byHour(rows: readonly ScreeningRow[]) {
   }
 }
 
-function byDay(rows: readonly ScreeningRow[], today: string) {
+/** A day of which rows may be missing is not counted: it has no figures and no bar. */
+function byDay(rows: readonly ScreeningRow[], today: string, cutDay: string) {
   const keys = Array.from({ length: DAILY_DAYS }, (_, n) => addDays(today, n + 1 - DAILY_DAYS))
-  const days = tallies(keys, rows, row => row.day)
-  const fevers = sumOf(days, day => day.fever)
-  const lately = formatCount(sumOf(days.slice(-7), day => day.fever))
-  const withFever = `with fever (${FEVER_TEXT} or more) in the 14 days`
+  const unknown = keys.filter(key => key <= cutDay)
+  const known = tallies(keys.slice(unknown.length), rows, row => row.day)
   return {
-    days,
-    dailyBars: bucketBars(days.map(({ key, total }) => ({ label: key, value: total }))),
-    trendCaption: describeTrend(days.map(day => ({ ...day, date: day.key }))),
-    feverSentence: fevers
-      ? `${formatCount(fevers)} travellers ${withFever}, ${lately} of them in the last 7.`
-      : `No traveller ${withFever}.`,
+    days: [...unknown.map(key => ({ key, total: null, fever: null })), ...known],
+    unknownDays: unknown.length,
+    dailyBars: bucketBars(known.map(({ key, total }) => ({ label: key, value: total }))),
+    trendCaption: known.length ? describeTrend(known.map(day => ({ ...day, date: day.key }))) : '',
+    feverSentence: known.length ? describeFevers(known.map(({ fever }) => fever)) : '',
   }
+}
+
+function describeFevers(byDay: readonly number[]) {
+  const days = byDay.length
+  const span =
+    days === DAILY_DAYS ? 'the 14 days' : `the last ${days} ${days === 1 ? 'day' : 'days'}`
+  const withFever = `with fever (${FEVER_TEXT} or more) in ${span}`
+  const fevers = sumOf(byDay, count => count)
+  if (fevers === 0) return `No traveller ${withFever}.`
+  const lately = formatCount(sumOf(byDay.slice(-7), count => count))
+  const ofThem = days > 7 ? `, ${lately} of them in the last 7` : ''
+  return `${formatCount(fevers)} travellers ${withFever}${ofThem}.`
 }

@@ -12,7 +12,7 @@ import { loadReportPeriod } from '../reportPeriod'
 import { ALL_POES, POE_NOT_NAMED, poesOf, type ReportScope, rowsOfUser } from '../reportScope'
 import { storeUnseenRows } from '../serverRows'
 import { useLiveLoad } from '../useLiveLoad'
-import { askServer, type Question } from './askServer'
+import { askServer, type PartialAnswer, type Question } from './askServer'
 import { primaryFigures, type Totals } from './figures'
 import { PRIMARY_REPORT_DEFAULTS, rowsInScope } from './filters'
 import { mergeServerScreenings, type ScreeningRow, toScreeningRow } from './screeningRows'
@@ -21,8 +21,7 @@ import { mergeServerScreenings, type ScreeningRow, toScreeningRow } from './scre
 interface PeriodAnswer {
   question: string
   totals: Totals | null
-  /** Set when the server holds more screenings than were fetched. */
-  partial: { shown: number; total: number } | null
+  partial: PartialAnswer | null
 }
 
 const readStored = keptRows(STORES.PRIMARY_SCREENINGS, toScreeningRow)
@@ -40,6 +39,8 @@ export function usePrimaryReport() {
   const rows = shallowRef<readonly ScreeningRow[]>([])
   const lastAnswer = shallowRef<PeriodAnswer | null>(null)
   const loadError = shallowRef<LoadFailure | null>(null)
+  /** Whether the last load has ended with all that it asked the server for. */
+  const hasFullAnswer = ref(false)
   const ready = ref(false)
   const lastLoadedAt = ref<number | null>(null)
   /** Moved on by each load: a page that stays open must not call yesterday today. */
@@ -55,8 +56,12 @@ export function usePrimaryReport() {
     filters.direction || filters.symptoms || filters.gender ? null : (answer.value?.totals ?? null),
   )
 
+  /** It holds for the rows on the screen, also while those of another question load. */
+  const cutDay = computed(() => lastAnswer.value?.partial?.cutDay ?? '')
+
   async function load(signal: AbortSignal) {
     now.value = Date.now()
+    hasFullAnswer.value = false
     const asked = question.value
     const mayAsk = isOnline.value && globalThis.SERVER_URL && user.id
     const asking = mayAsk ? askServer(user, asked, signal) : null
@@ -84,6 +89,7 @@ export function usePrimaryReport() {
     show(local, fresh)
     const { listed = [], failure = null } = fresh ?? {}
     loadError.value = failure
+    hasFullAnswer.value = fresh !== null && !failure
     lastLoadedAt.value = Date.now()
     void storeUnseenRows(STORES.PRIMARY_SCREENINGS, listed, stored, '[PSR]')
   }
@@ -103,7 +109,8 @@ export function usePrimaryReport() {
   }
 
   const figures = computed(() => {
-    const all = primaryFigures(rowsInScope(rows.value, filters), range.value, totals.value)
+    const inScope = rowsInScope(rows.value, filters)
+    const all = primaryFigures(inScope, range.value, totals.value, cutDay.value)
     return isNational ? all : { ...all, poeRows: [] }
   })
 
@@ -130,6 +137,9 @@ export function usePrimaryReport() {
     figures,
     partial: computed(() => answer.value?.partial ?? null),
     totalsInUse: computed(() => totals.value !== null),
+    /** The screenings in hand are only the newest of the period. */
+    newestOnly: computed(() => cutDay.value >= range.value.from),
+    hasFullAnswer,
     loading,
     ready,
     loadError,
