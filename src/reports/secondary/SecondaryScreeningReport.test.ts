@@ -4,7 +4,17 @@ import { flushAll, getPendingCounts } from '@/records/sync'
 import { keepRecord, startPhone, whileSending } from '@/records/sync/testing'
 import { sqlTimestampNow } from '@/records/time/timestamps'
 import { localDateKey } from '@/records/time/timeText'
-import { appears, find, goTo, openScreen, press, setOnline, shown, type } from '@/shell/testing'
+import {
+  appears,
+  find,
+  goTo,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  textOf,
+  type,
+} from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { catchDownloads } from '../pdf/testing'
 import { answer, eventually, queriesTo } from '../testing'
@@ -23,6 +33,11 @@ beforeEach(() => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
   vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('')
 })
+
+async function reload() {
+  await goTo('/home')
+  await goTo(ADDRESS)
+}
 
 async function open(who = 'screener') {
   const router = await openScreen(ADDRESS, who)
@@ -60,6 +75,39 @@ test('the server’s cases count at once and offline later, but replace nothing 
   await appears('33% of 3 cases reached a decision')
 })
 
+test('while a reload runs or fails, the cases stay as the server last listed them', async () => {
+  const seen = listed('seen')
+  const listedThen = (record_version: number, fields: object) =>
+    answer(server, LIST, [{ ...seen, record_version, ...fields }])
+  listedThen(1, { case_status: 'OPEN' })
+  await open()
+  await appears('0% of 1 case reached a decision; 1 still waiting. 1 case has no risk recorded.')
+  await eventually(() => dbGet(STORE, 'seen')).toBeTruthy()
+
+  listedThen(2, { risk_level: 'CRITICAL' })
+  await reload()
+  const closed = '100% of 1 case reached a decision; 0 still waiting.'
+  await appears(closed)
+  server.fail(LIST, { status: 500, delayMs: 300 })
+  await reload()
+  await appears('Loading…')
+  expect(textOf()).toContain(closed)
+  await appears('The server answered 500 · Showing the copy saved at')
+  expect(textOf()).toContain(closed)
+  expect(await dbGet(STORE, 'seen')).toMatchObject({ record_version: 1, case_status: 'OPEN' })
+
+  await keep('seen', { record_version: 3, case_status: 'IN_PROGRESS', sync_status: 'SYNCED' })
+  setOnline(false)
+  await reload()
+  await appears('0% of 1 case reached a decision; 1 still waiting.')
+  const downloads = catchDownloads()
+  await press('Export PDF')
+  await eventually(() => downloads).toHaveLength(1)
+  expect((await downloads[0]?.pages())?.flat().join(' ')).toMatch(
+    /Cases: 1 of 1 Made without a full answer from the server: .* on this phone\. Key indicators/,
+  )
+})
+
 test('after both reports have loaded, nothing is sent back', async () => {
   server = startPhone({ practice: true })
   await openScreen('/primary-screening/report', 'post')
@@ -93,8 +141,7 @@ test.each([
     await press('Try again')
     await eventually(() => dbGetAll(STORE)).toHaveLength(1)
     server.fail(LIST, fault)
-    await goTo('/home')
-    await goTo(ADDRESS)
+    await reload()
     await appears(`Could not load the latest cases · ${phrase} · Showing the copy saved at`)
     await appears('100% of 1 case reached a decision')
   },
@@ -150,6 +197,7 @@ test.each([
   )
   const lines = (await downloads[0]?.pages())?.flat() ?? []
   expect(lines).toContain('Cases: 2 of 3')
+  expect(lines.join(' ')).not.toContain('Made without a full answer')
   expect(lines).not.toContain('Final disposition')
   expect(lines.includes('Per-POE caseload')).toBe(compares)
 })

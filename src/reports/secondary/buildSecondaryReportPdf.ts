@@ -6,6 +6,7 @@ import {
   placeInFileName,
   printBars,
   printMethodology,
+  printServerGap,
   printTable,
   reportHead,
 } from '../pdf/screeningReports'
@@ -28,9 +29,10 @@ const METHODOLOGY =
 
 /** Prints what the screen shows at this moment. */
 export async function buildSecondaryReportPdf(report: SecondaryReport, user: AuthSession) {
-  const { figures, scope } = report
+  const { figures, scope, hasFullAnswer } = report
   const { metrics } = figures
   const pdf = await createPdf(headOf(report, user))
+  if (!hasFullAnswer) printServerGap(pdf)
 
   pdf.section('Key indicators')
   pdf.kpiGrid([

@@ -13,9 +13,10 @@ import { type ReportPeriod, reportPeriodStartMs } from '../reportPeriod'
 import { rowsOfUser } from '../reportScope'
 import { fetchAllPages, storeUnseenRows } from '../serverRows'
 import {
-  dedupeLiveCases,
   mergeCachedAndServer,
   type ReportCase,
+  stillNewest,
+  toListedCase,
   toReportCase,
 } from './figures/reportCase'
 import { type SuspectedDisease, toSuspectedDisease } from './figures/secondaryFigures'
@@ -44,15 +45,20 @@ function fetchReportCases(user: AuthSession, startMs: number, signal: AbortSigna
 /** The cases on the phone at once, then with the server's of the period; again at each entry. */
 export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
   const cases = shallowRef<readonly ReportCase[]>([])
+  /** As the last good load had them: the phone's own copies may be older. */
+  let lastListed: readonly ReportCase[] = []
   const suspectedDiseases = shallowRef<readonly SuspectedDisease[]>([])
   const loadedOnce = ref(false)
   const lastServerLoad = ref<number | null>(null)
   const serverError = shallowRef<LoadFailure | 'offline' | null>(null)
+  /** Whether the last load has ended with the server's cases. */
+  const hasFullAnswer = ref(false)
   /** Moved on by each load: a page that stays open must not call yesterday today. */
   const now = ref(Date.now())
 
   async function load(signal: AbortSignal) {
     now.value = Date.now()
+    hasFullAnswer.value = false
     // A store that cannot be read must not keep the server's cases off the screen.
     const [stored, diseases] = await Promise.all([
       readCases().catch(() => []),
@@ -60,7 +66,7 @@ export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
     ])
     if (signal.aborted) return
     const device = rowsOfUser(stored, user)
-    cases.value = dedupeLiveCases(device)
+    cases.value = mergeCachedAndServer(device, stillNewest(lastListed, device))
     suspectedDiseases.value = diseases
     if (cases.value.length > 0) loadedOnce.value = true
     if (!isOnline.value || !globalThis.SERVER_URL || !user.id) {
@@ -72,8 +78,10 @@ export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
     if (signal.aborted) return
     serverError.value = listed.failure
     if (listed.failure) return
-    cases.value = mergeCachedAndServer(device, listed.items)
+    lastListed = listed.items.map(toListedCase)
+    cases.value = mergeCachedAndServer(device, lastListed)
     lastServerLoad.value = Date.now()
+    hasFullAnswer.value = true
     void storeUnseenRows(STORES.SECONDARY_SCREENINGS, listed.items, stored, '[SSR]')
   }
 
@@ -95,6 +103,7 @@ export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
     loadedOnce,
     lastServerLoad,
     serverError,
+    hasFullAnswer,
     loadSecondaryReport,
   }
 }

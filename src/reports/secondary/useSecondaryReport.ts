@@ -33,7 +33,7 @@ export function useSecondaryReport() {
 
   const counted = computed(() => {
     const filtered = filterCases(cases.value, filters, now.value)
-    return secondaryFigures(filtered, suspectedDiseases.value, now.value)
+    return secondaryFigures(filtered, suspectedDiseases.value, filters.period, now.value)
   })
   const figures = computed(() => {
     const { diseaseRows, poeRows } = counted.value

@@ -1,5 +1,6 @@
 import { formatCount, largestOf, percentOf, sumOf } from '@/records/numbers'
 import { dayAndMonth } from '../../dayText'
+import type { ReportPeriod } from '../../reportPeriod'
 import {
   type CaseMetrics,
   DAY_MINUTES,
@@ -27,15 +28,25 @@ export function narrateMetrics({ total, dispositioned, dispRate, notAssessed }: 
   )
 }
 
-export function narrateDailyRisk(days: readonly DailyRiskRow[]) {
+/** The periods that are shorter than the days of the chart. */
+const SHORT_PERIODS = new Map<ReportPeriod, string>([
+  ['today', 'today'],
+  ['7d', 'in the last 7 days'],
+])
+
+/** The cases are those of the chosen period, whatever the days. */
+export function narrateDailyRisk(days: readonly DailyRiskRow[], period: ReportPeriod) {
+  const span = SHORT_PERIODS.get(period)
   const most = largestOf(days, day => day.total)
   const busiest = days.find(day => day.total === most)
-  if (!busiest || most === 0) return `No cases were opened in the last ${days.length} days.`
+  if (!busiest || most === 0) {
+    return `No cases were opened ${span ?? `in the last ${days.length} days`}.`
+  }
   const total = sumOf(days, day => day.total)
   const serious = formatCount(sumOf(days, highOrCritical))
   const spikes = days.filter(isSpike).length
   return sentences(
-    `${countText(total, 'case')} in ${countText(days.length, 'day')}, ${serious} high or critical.`,
+    `${countText(total, 'case')} ${span ?? `in ${days.length} days`}, ${serious} high or critical.`,
     `Busiest day ${dayAndMonth(busiest.key)} with ${formatCount(most)}.`,
     spikes > 0 && `${countText(spikes, 'day')} had 3 or more high or critical cases.`,
   )

@@ -3,7 +3,7 @@ import { isRecord } from '@/records/guards'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { parseTimestamp } from '@/records/time/timestamps'
 import { localDateKey } from '@/records/time/timeText'
-import { looseText } from '@/records/values'
+import { looseText, readCount } from '@/records/values'
 import { dedupeSecondaryCases } from '@/screening/secondary/dedupeSecondaryCases'
 
 export const REPORT_RISK_KEYS = ['LOW', 'MEDIUM', 'HIGH', 'CRITICAL', 'NONE'] as const
@@ -31,6 +31,8 @@ export function toReportCase(record: Case) {
     client_uuid: record.client_uuid,
     server_id: record.server_id ?? record.id,
     sync_status: looseText(record.sync_status),
+    /** A listed case without a version is stored as the first. */
+    version: readCount(record.record_version) ?? 1,
     needs_attention: Boolean(record.needs_attention),
     deleted: Boolean(record.deleted_at),
     poe: looseText(record.poe_code),
@@ -70,14 +72,22 @@ export const isHighOrCritical = ({ risk }: ReportCase) => risk === 'HIGH' || ris
 export const dedupeLiveCases = (cases: readonly ReportCase[]) =>
   dedupeSecondaryCases(cases.filter(({ deleted }) => !deleted))
 
+export function toListedCase(record: Case): ReportCase {
+  return { ...toReportCase(record), sync_status: 'SYNCED', _fromCache: false }
+}
+
 /** The phone's case wins until it has been sent; then the server's takes its place, whole. */
-export function mergeCachedAndServer(device: readonly ReportCase[], listed: readonly Case[]) {
+export function mergeCachedAndServer(device: readonly ReportCase[], listed: readonly ReportCase[]) {
   const cases = new Map(device.map(held => [held.client_uuid, held]))
-  for (const record of listed) {
-    const status = cases.get(record.client_uuid)?.sync_status
-    if (status && status !== 'SYNCED') continue
-    const copy = { ...toReportCase(record), sync_status: 'SYNCED', _fromCache: false }
-    cases.set(record.client_uuid, copy)
+  for (const copy of listed) {
+    const status = cases.get(copy.client_uuid)?.sync_status
+    if (!status || status === 'SYNCED') cases.set(copy.client_uuid, copy)
   }
   return dedupeLiveCases([...cases.values()])
+}
+
+/** Leaves out what the phone has come to know better since the server listed it. */
+export function stillNewest(listed: readonly ReportCase[], device: readonly ReportCase[]) {
+  const versions = new Map(device.map(({ client_uuid, version }) => [client_uuid, version]))
+  return listed.filter(({ client_uuid, version }) => version >= (versions.get(client_uuid) ?? 0))
 }

@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { sqlTimestamp } from '@/records/time/timestamps'
+import type { ReportPeriod } from '../../reportPeriod'
 import { filterCases, SECONDARY_REPORT_DEFAULTS } from '../filters'
-import { mergeCachedAndServer, toReportCase } from './reportCase'
+import { mergeCachedAndServer, toListedCase, toReportCase } from './reportCase'
 import { type SuspectedDisease, secondaryFigures } from './secondaryFigures'
 
 const MINUTE_MS = 60_000
@@ -11,8 +12,11 @@ const NOW = new Date(2026, 2, 10, 0, 30).getTime()
 const ago = (minutes: number) => sqlTimestamp(NOW - minutes * MINUTE_MS)
 const casesOf = (records: object[]) =>
   records.map((fields, n) => toReportCase({ client_uuid: `c${n}`, opened_at: ago(0), ...fields }))
-const figuresOf = (records: object[], suspected: SuspectedDisease[] = []) =>
-  secondaryFigures(casesOf(records), suspected, NOW)
+const figuresOf = (
+  records: object[],
+  suspected: SuspectedDisease[] = [],
+  period: ReportPeriod = '30d',
+) => secondaryFigures(casesOf(records), suspected, period, NOW)
 const cells = (rows: { label: string; count: number; pct: number }[]) =>
   rows.map(({ label, count, pct }) => `${label} ${count} ${pct}%`)
 
@@ -92,6 +96,16 @@ test('days are the phone’s; the earlier of two is the busiest, and three serio
 })
 
 test.each([
+  ['today', 1, '1 case today, 0 high or critical. Busiest day 10 Mar with 1.'],
+  ['7d', 2, '2 cases in the last 7 days, 0 high'],
+  ['90d', 2, '2 cases in 14 days, 0 high'],
+  ['today', 0, 'No cases were opened today.'],
+] as const)('under %s the days speak of that time alone', (period, count, told) => {
+  const records = Array.from({ length: count }, () => ({}))
+  expect(figuresOf(records, [], period).narratives.daily).toContain(told)
+})
+
+test.each([
   [{ period: 'today' }, 1],
   [{ period: '7d' }, 3],
   [{ period: 'all' }, 5],
@@ -102,7 +116,7 @@ test.each([
   expect(filterCases(cases, { ...SECONDARY_REPORT_DEFAULTS, ...filters }, NOW)).toHaveLength(count)
 })
 
-test('breakdowns keep eight codes, and take their shares of what they count', () => {
+test('every syndrome is listed, and breakdowns take their shares of what they count', () => {
   const top_disease = { disease_code: 'yellow_fever' }
   const figures = figuresOf(
     [
@@ -119,7 +133,7 @@ test('breakdowns keep eight codes, and take their shares of what they count', ()
   )
   expect(cells(figures.diseaseRows)).toEqual(['measles 1 50%', 'yellow fever 1 50%'])
   expect(cells(figures.originRows)).toEqual(['KE 2 100%'])
-  expect(figures.syndromeRows).toHaveLength(8)
+  expect(figures.syndromeRows).toHaveLength(9)
   expect(cells(figures.syndromeRows).slice(0, 2)).toEqual(['NO SYNDROME 3 27%', 'RASH A 1 9%'])
 })
 
@@ -136,7 +150,7 @@ test('the phone’s case wins until it is sent, and a deleted or doubled one is 
     { client_uuid: 'c1' },
     { client_uuid: 'c2', deleted_at: ago(0) },
     { client_uuid: 'twin', id: 9 },
-  ].map(row => ({ ...row, case_status: 'CLOSED' }))
+  ].map(row => toListedCase({ ...row, case_status: 'CLOSED' }))
   const merged = mergeCachedAndServer(device, listed)
   expect(merged.map(one => one.client_uuid + one.status)).toEqual([
     'c0',

@@ -3,6 +3,7 @@ import { percentOf } from '@/records/numbers'
 import { looseText, readCount } from '@/records/values'
 import { dispositionLabel } from '@/screening/secondary/labels'
 import { type BreakdownRow, breakdown, breakdownByPoe, MOST_ROWS } from '../../breakdown'
+import type { ReportPeriod } from '../../reportPeriod'
 import { caseFunnel, caseMetrics, dailyRiskHistogram, decisionBuckets } from './caseMetrics'
 import {
   narrateDailyRisk,
@@ -29,10 +30,14 @@ export function toSuspectedDisease(row: SecondarySuspectedDisease) {
   }
 }
 
-/** All that the report shows of these cases. Labels are English; diseases go by their codes. */
+/**
+ * All that the report shows of these cases, which are those of the period. Labels are English;
+ * diseases go by their codes.
+ */
 export function secondaryFigures(
   cases: readonly ReportCase[],
   suspected: readonly SuspectedDisease[],
+  period: ReportPeriod,
   now: number,
 ) {
   const metrics = caseMetrics(cases)
@@ -51,13 +56,13 @@ export function secondaryFigures(
       return { code, label: REPORT_RISK_LABELS[code], count, pct: percentOf(count, cases.length) }
     }),
     dispositionRows: dispositionRows(cases),
-    syndromeRows: breakdown(syndromes, cases.length).slice(0, MOST_ROWS),
+    syndromeRows: breakdown(syndromes, cases.length),
     diseaseRows: breakdown(diseases, diseases.length).slice(0, MOST_ROWS),
     originRows: breakdown(origins, origins.length).slice(0, MOST_ROWS),
     poeRows: breakdownByPoe(cases, isHighOrCritical),
     narratives: {
       funnel: narrateMetrics(metrics),
-      daily: narrateDailyRisk(dailyRows),
+      daily: narrateDailyRisk(dailyRows, period),
       decisionTimes: narrateDecisionTimes(cases),
       risk: narrateRiskShare(metrics),
     },
