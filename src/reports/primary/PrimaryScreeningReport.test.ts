@@ -150,6 +150,10 @@ test('days of which not all was fetched have no figures, and what counts them sa
   expect(text).toContain('27 Mar 2026|-|-|28 Mar 2026|240|0')
   expect(text).not.toContain('Made without a full answer')
   await eventually(() => dbGet(STORE, '5-199')).toBeTruthy()
+
+  setOnline(false)
+  await appears('Offline: figures are from the screenings saved on this phone.')
+  expect(textOf()).toContain('960 screened over 4 days.')
 })
 
 test.each([

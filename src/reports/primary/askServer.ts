@@ -19,14 +19,6 @@ export interface Question {
   poe: string
 }
 
-/** The server holds more screenings than were fetched: only the newest. */
-export interface PartialAnswer {
-  shown: number
-  total: number
-  /** The day of the oldest that was fetched: this day and those before it may lack some. */
-  cutDay: string
-}
-
 /** The server's totals of the period, and its newest screenings. Either may fail alone. */
 export async function askServer(user: AuthSession, question: Question, signal: AbortSignal) {
   const query = { user_id: user.id, ...periodQuery(question.range), poe_code: question.poe }
@@ -34,22 +26,21 @@ export async function askServer(user: AuthSession, question: Question, signal: A
     reportGet('/dashboard/period-summary', query, signal),
     fetchScreenings(user, question, signal),
   ])
+  const { items = [] } = pages
+  const isPartial = !pages.failure && pages.total > items.length
   return {
     totals: readTotals(summary.data),
-    listed: (pages.items ?? []).map(withFlags),
-    partial: pages.failure ? null : partialAnswer(pages, question.range.to),
+    listed: items.map(withFlags),
+    partial: isPartial ? { shown: items.length, total: pages.total } : null,
+    /** The last day of which some may not have been fetched, or none; null when the list failed. */
+    cutDay: pages.failure ? null : isPartial ? oldestDay(items, question.range.to) : '',
     failure: pages.failure ?? loadFailureOf(summary),
   }
 }
 
-function partialAnswer(
-  { items, total }: { items: ListedRow[]; total: number },
-  today: string,
-): PartialAnswer | null {
-  if (total <= items.length) return null
-  const days = items.map(row => serverDateKey(parseTimestamp(row.captured_at, 'device')))
-  const cutDay = days.reduce((oldest, day) => (day && day < oldest ? day : oldest), today)
-  return { shown: items.length, total, cutDay }
+function oldestDay(rows: readonly ListedRow[], today: string) {
+  const days = rows.map(row => serverDateKey(parseTimestamp(row.captured_at, 'device')))
+  return days.reduce((oldest, day) => (day && day < oldest ? day : oldest), today)
 }
 
 function fetchScreenings(user: AuthSession, { range, poe }: Question, signal: AbortSignal) {

@@ -12,7 +12,7 @@ import { loadReportPeriod } from '../reportPeriod'
 import { ALL_POES, POE_NOT_NAMED, poesOf, type ReportScope, rowsOfUser } from '../reportScope'
 import { storeUnseenRows } from '../serverRows'
 import { useLiveLoad } from '../useLiveLoad'
-import { askServer, type PartialAnswer, type Question } from './askServer'
+import { askServer, type Question } from './askServer'
 import { primaryFigures, type Totals } from './figures'
 import { PRIMARY_REPORT_DEFAULTS, rowsInScope } from './filters'
 import { mergeServerScreenings, type ScreeningRow, toScreeningRow } from './screeningRows'
@@ -21,7 +21,8 @@ import { mergeServerScreenings, type ScreeningRow, toScreeningRow } from './scre
 interface PeriodAnswer {
   question: string
   totals: Totals | null
-  partial: PartialAnswer | null
+  /** Set when the server holds more screenings than were fetched. */
+  partial: { shown: number; total: number } | null
 }
 
 const readStored = keptRows(STORES.PRIMARY_SCREENINGS, toScreeningRow)
@@ -56,8 +57,8 @@ export function usePrimaryReport() {
     filters.direction || filters.symptoms || filters.gender ? null : (answer.value?.totals ?? null),
   )
 
-  /** It holds for the rows on the screen, also while those of another question load. */
-  const cutDay = computed(() => lastAnswer.value?.partial?.cutDay ?? '')
+  /** Of this day and those before it screenings may be missing, until a newer list has come. */
+  const cutDay = ref('')
 
   async function load(signal: AbortSignal) {
     now.value = Date.now()
@@ -69,6 +70,7 @@ export function usePrimaryReport() {
       const { listed = [], totals = null, partial = null } = fresh ?? {}
       rows.value = mergeServerScreenings(local, listed)
       lastAnswer.value = { question: JSON.stringify(asked), totals, partial }
+      cutDay.value = fresh?.cutDay ?? cutDay.value
       ready.value = true
     }
 
