@@ -62,8 +62,14 @@ describe('without a network', () => {
   it('opens on a phone that knows nothing yet', async () => {
     const page = await openHome()
     expect(page.text()).toContain('Offline — showing what this device last saw')
-    expect(screenedToday()).toBe('--')
-    expect(page.get('.progress-ring').text()).toBe('0% symp')
+    expect(shown('.home-header .figure')).toEqual(['--', '--', '--', '--', '--', '--'])
+    expect(shown('.summary-cards button')).toEqual([
+      '-- Screened today',
+      '-- Open referrals',
+      '-- Health alerts',
+    ])
+    expect(page.get('.home-header .status').text()).toContain('Status unknown')
+    expect(page.get('.sync-card').text()).toBe('SyncDevice: clearNothing waiting on this device')
     expect(page.get('.activity-feed').text()).toContain('Connect to load activity')
     expect(page.find('.trend-chart').exists() || page.find('.week-card').exists()).toBe(false)
     expect(asked('/home')).toEqual([])
@@ -76,6 +82,7 @@ describe('without a network', () => {
     { entry: 'of another user', stamps: { user_id: '2', scope: '' }, age: 0, figure: '--' },
     { entry: 'of a part', stamps: { user_id: '1', scope: '&scope_poe=A' }, age: 0, figure: '--' },
     { entry: 'that is too old', stamps: {}, age: fourHours + 1, figure: '--' },
+    { entry: 'of a day that the clock fell back behind', stamps: {}, age: -MINUTE, figure: '--' },
   ])('shows $figure for cached figures $entry', async ({ stamps, age, figure }) => {
     const d = { screening_today: { total: 50 } }
     const entry = { ts: Date.now() - age, ttl: fourHours, d, ...stamps }
@@ -97,6 +104,20 @@ it('prefers live figures, a live 0 too, and falls back to the summary when the n
   await settle()
   expect(cardFigures()).toEqual(['180', '5', '0'])
   expect(page.text()).toContain('Offline -- showing cached data')
+})
+
+it('tells what the summary alone knows only once it has come', async () => {
+  server.fail('/home/summary', { status: 500 })
+  acceptAll(server, '/home/live', { screened_today: 184, open_referrals: 3 })
+  const page = await openHome()
+  expect(cardFigures()).toEqual(['184', '3', '0'])
+  expect(page.get('.home-header').text()).not.toContain('vs yday')
+  expect(page.text()).not.toContain('synced in your area')
+
+  await press('Refresh')
+  await settle()
+  expect(page.get('.home-header').text()).toContain('vs yday')
+  expect(page.text()).toContain('100% synced in your area')
 })
 
 it('opens with an answer that makes no sense', async () => {
@@ -129,22 +150,34 @@ test.each([
   expect(page.find('.scope-filter').exists()).toBe(role_key === 'NATIONAL_ADMIN')
 })
 
-test.each<[string, HomeSummary, HomeLive]>([
-  ['', {}, {}],
-  ['Critical situation detected', {}, { has_critical_alert: true }],
-  ['1 CRITICAL referral awaiting secondary screening', {}, { critical_referrals: 1 }],
+test.each<[string, string, HomeSummary, HomeLive]>([
+  ['', '', {}, {}],
+  ['Critical situation detected', '/alerts', {}, { has_critical_alert: true }],
+  [
+    '1 CRITICAL referral awaiting secondary screening',
+    '/NotificationsCenter',
+    {},
+    { critical_referrals: 1 },
+  ],
   [
     '2 CRITICAL alerts require immediate attention',
+    '/alerts',
     { alerts: { open_critical: 2 }, referral_queue: { open_critical: 1 } },
     {},
   ],
-])('warns: %s', async (warning, summary, live) => {
+])('warns: %s, and leads to %s', async (warning, path, summary, live) => {
   answer(summary, live)
-  const page = await openHome()
+  const router = await openScreen('/home')
+  await settle()
+  const page = new DOMWrapper(document.body)
   const strip = page.find('.critical-strip strong')
   expect(strip.exists() ? strip.text() : '').toBe(warning)
   if (!warning) return
 
+  await press(new RegExp(`^!! ${warning}`))
+  await settle()
+  expect(router.currentRoute.value.path).toBe(path)
+  await goTo('/home')
   await press('Dismiss')
   await press('Refresh')
   await settle()

@@ -14,7 +14,6 @@ test('draws a line from left to right with the highest value at the top', () => 
 })
 
 test.each([
-  { screened: null, symptomatic: null, percent: 0, colour: '#34D399' },
   { screened: 0, symptomatic: 3, percent: 0, colour: '#34D399' },
   { screened: 200, symptomatic: 9, percent: 5, colour: '#60A5FA' },
   { screened: 100, symptomatic: 15, percent: 15, colour: '#F59E0B' },

@@ -11,8 +11,9 @@ const RING_COLOURS: [fromPercentage: number, colour: string][] = [
   [Number.NEGATIVE_INFINITY, '#34D399'],
 ]
 
-/** The share of travellers with symptoms. */
+/** The share of travellers with symptoms; null while nobody has told how many were screened. */
 export function symptomaticRing(screened: number | null, symptomatic: number | null) {
+  if (screened === null) return null
   const percent = screened ? Math.round(((symptomatic ?? 0) / screened) * 100) : 0
   return { percent, colour: RING_COLOURS.find(([from]) => percent >= from)?.[1] }
 }

@@ -2,25 +2,33 @@ import { t, tn } from '@/shell/language/translate'
 import type { HomeFigures } from './figures'
 import type { HomeLive } from './homeData'
 
-/** What is critical right now in one line, or the empty text. */
+/** In one line, with the screen on which it can be dealt with. */
+export interface CriticalSituation {
+  text: string
+  route: string
+}
+
+/** What is critical right now, if anything is. */
 export function criticalSituation(
   { criticalAlerts, criticalReferrals }: HomeFigures,
   live: HomeLive | null,
-) {
-  if (criticalAlerts > 0) {
-    return tn(
+): CriticalSituation | null {
+  if (criticalAlerts) {
+    const text = tn(
       criticalAlerts,
       '{n} CRITICAL alert require immediate attention',
       '{n} CRITICAL alerts require immediate attention',
     )
+    return { text, route: '/alerts' }
   }
-  if (criticalReferrals > 0) {
-    return tn(
+  if (criticalReferrals) {
+    const text = tn(
       criticalReferrals,
       '{n} CRITICAL referral awaiting secondary screening',
       '{n} CRITICAL referrals awaiting secondary screening',
     )
+    return { text, route: '/NotificationsCenter' }
   }
   const isCritical = live?.has_critical_alert === true || live?.queue_critical === true
-  return isCritical ? t('Critical situation detected') : ''
+  return isCritical ? { text: t('Critical situation detected'), route: '/alerts' } : null
 }

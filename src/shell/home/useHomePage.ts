@@ -58,13 +58,10 @@ export function useHomePage() {
     user_id: String(user.id),
     scope: homeScopeQuery(roleKey, scope.value),
   }))
-  const figures = computed(() => ({
-    ...homeFigures(summary.value, live.value),
-    ...(summaryFailed.value && !summary.value && { operatingStatus: 'UNKNOWN' }),
-  }))
-  /** Empty when nothing is critical or the user has waved it away. */
+  const figures = computed(() => homeFigures(summary.value, live.value))
+  /** Null when nothing is critical or the user has waved it away. */
   const situation = computed(() =>
-    stripDismissed.value ? '' : criticalSituation(figures.value, live.value),
+    stripDismissed.value ? null : criticalSituation(figures.value, live.value),
   )
 
   /** One of the server's reads. `take` gets null after a failure; the next read tries again. */

@@ -7,7 +7,7 @@ export interface HomeCard {
   id: 'primary' | 'ref' | 'case' | 'alert'
   num: number | string
   label: string
-  /** The second line. */
+  /** The second line; empty while nobody has told. */
   sub: string
   route: string
   title: string
@@ -27,27 +27,26 @@ export function summaryCards(roleKey: string, figures: HomeFigures): HomeCard[] 
 }
 
 function screenedCard(figures: HomeFigures): HomeCard {
-  const symptomatic = figures.symptomaticToday ?? 0
   return {
     id: 'primary',
     num: shownFigure(figures.screenedToday),
     label: t('Screened today'),
-    sub: tf('{n} sent for review', { n: figures.referredToday }),
+    sub: told(figures.referredToday, n => tf('{n} sent for review', { n })),
     route: '/secondary-screening/records?from=report&period=today',
     title: t('Primary screenings captured today at this POE'),
-    badge: symptomatic > 0 ? tf('{n} symptomatic', { n: symptomatic }) : '',
+    badge: figures.symptomaticToday ? tf('{n} symptomatic', { n: figures.symptomaticToday }) : '',
   }
 }
 
 function referralCard(figures: HomeFigures): HomeCard {
   return {
     id: 'ref',
-    num: figures.openReferrals,
+    num: shownFigure(figures.openReferrals),
     label: t('Open referrals'),
-    sub: tf('{n} in progress', { n: figures.referralsInProgress }),
+    sub: told(figures.referralsInProgress, n => tf('{n} in progress', { n })),
     route: '/NotificationsCenter',
     title: t('Travellers waiting for secondary screening'),
-    tone: figures.openReferrals > 0 ? 'warning' : undefined,
+    tone: figures.openReferrals ? 'warning' : undefined,
     badge: criticalBadge(figures.criticalReferrals),
   }
 }
@@ -55,12 +54,12 @@ function referralCard(figures: HomeFigures): HomeCard {
 function caseCard(figures: HomeFigures): HomeCard {
   return {
     id: 'case',
-    num: figures.activeCases,
+    num: shownFigure(figures.activeCases),
     label: t('Open investigations'),
-    sub: tf('{n} need immediate review', { n: figures.emergencyCases }),
+    sub: told(figures.emergencyCases, n => tf('{n} need immediate review', { n })),
     route: '/primary-screening/records',
     title: t('Secondary screening cases currently being investigated'),
-    tone: figures.activeCases > 0 ? 'warning' : undefined,
+    tone: figures.activeCases ? 'warning' : undefined,
     badge: criticalBadge(figures.criticalCases),
     badgeTone: 'danger',
   }
@@ -69,17 +68,21 @@ function caseCard(figures: HomeFigures): HomeCard {
 function alertCard(figures: HomeFigures): HomeCard {
   return {
     id: 'alert',
-    num: figures.openAlerts,
+    num: shownFigure(figures.openAlerts),
     label: t('Health alerts'),
-    sub: tf('{n} sent to national level', { n: figures.nationalAlerts }),
+    sub: told(figures.nationalAlerts, n => tf('{n} sent to national level', { n })),
     route: '/alerts',
     title: t('Health alerts visible in your area, including any sent to national level'),
-    tone: figures.openAlerts > 0 ? 'danger' : undefined,
+    tone: figures.openAlerts ? 'danger' : undefined,
     badge: criticalBadge(figures.criticalAlerts),
     badgeTone: 'danger',
   }
 }
 
-function criticalBadge(count: number) {
+function told(count: number | null, words: (n: number) => string) {
+  return count === null ? '' : words(count)
+}
+
+function criticalBadge(count: number | null) {
   return count ? tf('{n} CRIT', { n: count }) : ''
 }

@@ -6,7 +6,7 @@ import type { SyncHealth } from '../homeData'
 const number = (value: unknown) => readCount(value) ?? 0
 
 /** How much of the area's records has reached the server, in percent. */
-export function areaSyncShare(health: SyncHealth | null | undefined) {
+export function areaSyncShare(health: SyncHealth | null) {
   const total =
     number(health?.primary_screenings?.total) +
     number(health?.secondary_screenings?.total) +
@@ -17,7 +17,7 @@ export function areaSyncShare(health: SyncHealth | null | undefined) {
 }
 
 /** What the phones of the area have still to send, by kind. */
-export function unsentInArea(health: SyncHealth | null | undefined) {
+export function unsentInArea(health: SyncHealth | null) {
   return [
     { label: t('Primary'), count: number(health?.primary_screenings?.pending) },
     { label: t('Cases'), count: number(health?.secondary_screenings?.pending) },
