@@ -2,11 +2,13 @@ import { DOMWrapper, flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Router } from 'vue-router'
 import type { SessionUser } from '@/records/access/session'
+import { SUMMARY_CACHE, writeHomeCache } from '@/shell/home/homeCache'
 import { goTo, openScreen, press, setOnline, shown } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { insertRow } from '../../../app-server/state'
 import { connectAppServer, signInAs } from '../../../app-server/testing'
 
+const QUEUE_CLEAR = 'Referral queue is clear. You can review case records or alerts.'
 const ALL_QUIET = 'All quiet. Start capturing travellers when they arrive.'
 const NOMINAL = 'System nominal — everything within your scope is in order.'
 
@@ -90,6 +92,7 @@ describe('what needs attention', () => {
     ['primary', {}, [ALL_QUIET]],
     ['screener', {}, [ALL_QUIET]],
     ['district', {}, [NOMINAL]],
+    ['secondary', {}, [QUEUE_CLEAR]],
     ['primary', { referrals: [4, 3] }, [ALL_QUIET]],
     ['data', { referrals: [4, 3] }, [NOMINAL]],
     ['district', { referrals: [4, 0] }, ['4 open referrals in your queue.']],
@@ -107,6 +110,20 @@ describe('what needs attention', () => {
     keepFigures(figures)
     await open(username)
     expect(insights()).toEqual(expected)
+  })
+
+  it('gives no all-clear before the figures have come, and then tells them', async () => {
+    await open('primary')
+    expect(insights()).toEqual([ALL_QUIET])
+    for (const username of ['secondary', 'district']) {
+      localStorage.removeItem('cmd_summary_v3')
+      await open(username)
+      expect(insights()).toEqual([])
+    }
+    const summary = { alerts: { open: 1, open_critical: 1 } }
+    writeHomeCache(SUMMARY_CACHE, { user_id: '6', scope: '' }, summary)
+    await flushPromises()
+    expect(insights()).toEqual(['1 critical alert open in your scope — open Active Alerts first.'])
   })
 
   it('warns of many unsent records only', async () => {

@@ -11,11 +11,9 @@ export interface WelcomeInsight {
 /** More unsent records than this are worth a warning. */
 const MANY_PENDING = 20
 
-const ALL_QUIET: Record<string, string> = {
-  POE_PRIMARY: 'All quiet. Start capturing travellers when they arrive.',
-  SCREENER: 'All quiet. Start capturing travellers when they arrive.',
-  POE_SECONDARY: 'Referral queue is clear. You can review case records or alerts.',
-}
+const ALL_QUIET = 'All quiet. Start capturing travellers when they arrive.'
+const ALL_CLEAR = 'System nominal — everything within your scope is in order.'
+const QUEUE_CLEAR = 'Referral queue is clear. You can review case records or alerts.'
 
 /** What the user should know before starting, in at most three lines. */
 export function welcomeInsights(
@@ -29,9 +27,15 @@ export function welcomeInsights(
     urgentInsight(user, counts),
   ].filter(insight => insight !== null)
   if (insights.length) return insights
-  const quiet =
-    ALL_QUIET[user.role_key ?? ''] ?? 'System nominal — everything within your scope is in order.'
-  return [{ tone: 'success', text: t(quiet) }]
+  const quiet = quietWords(user.role_key, counts)
+  return quiet ? [{ tone: 'success', text: t(quiet) }] : []
+}
+
+/** An all-clear needs counts to rest on; the screeners' line only says what to do. */
+function quietWords(role: SessionUser['role_key'], { isKnown }: WelcomeCounts) {
+  if (role === 'POE_PRIMARY' || role === 'SCREENER') return ALL_QUIET
+  if (!isKnown) return ''
+  return role === 'POE_SECONDARY' ? QUEUE_CLEAR : ALL_CLEAR
 }
 
 function connectionInsight(user: SessionUser, online: boolean): WelcomeInsight | null {

@@ -1,7 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
 import { bundledHelpContent, loadHelpContent } from '@/shell/help/helpContent'
+import { HOME_CACHED_EVENT } from '@/shell/home/homeCache'
 import { isOnline } from '@/shell/screen/isOnline'
+import { useAppEvent } from '@/shell/screen/useAppEvent'
 import { useUser } from '@/shell/screen/useUser'
 import { useView } from '@/shell/screen/useView'
 import { briefingFor, greeting, longDate } from './briefing'
@@ -22,12 +24,16 @@ export function useWelcomeGuide() {
   const skipNextTime = ref(skipsWelcome(user))
   const help = shallowRef(bundledHelpContent(GUIDES_KEY))
 
+  const readCounts = () => (counts.value = readWelcomeCounts(user))
+
   useView({
     enter() {
       shownAt.value = new Date()
-      counts.value = readWelcomeCounts(user)
+      readCounts()
     },
   })
+  // Opened from the menu, the briefing lies over a home page that may still await its figures.
+  useAppEvent(HOME_CACHED_EVENT, readCounts)
   void loadHelpContent(GUIDES_KEY).then(loaded => {
     help.value = loaded
   })

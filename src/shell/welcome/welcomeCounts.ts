@@ -4,8 +4,10 @@ import { deviceStorage, parseJson } from '@/records/keyValueStorage'
 import { readCount } from '@/records/values'
 import { isCachedFor, SUMMARY_CACHE } from '@/shell/home/homeCache'
 
-/** What waits in the user's area, as the home page last heard of it; 0 where nobody has told. */
+/** What waits in the user's area, as the home page last heard of it; 0 where it was not told. */
 export interface WelcomeCounts {
+  /** False while the home page has heard nothing for this user: the counts then mean nothing. */
+  isKnown: boolean
   pending: number
   openReferrals: number
   criticalReferrals: number
@@ -17,10 +19,11 @@ export interface WelcomeCounts {
 export function readWelcomeCounts(user: SessionUser): WelcomeCounts {
   const summary = readSummary(user)
   const count = (part: string, field: string) => {
-    const figures = summary[part]
+    const figures = summary?.[part]
     return (isRecord(figures) && readCount(figures[field])) || 0
   }
   return {
+    isKnown: summary !== null,
     pending: count('sync_health', 'grand_total_unsynced'),
     openReferrals: count('referral_queue', 'open'),
     criticalReferrals: count('referral_queue', 'open_critical'),
@@ -31,9 +34,9 @@ export function readWelcomeCounts(user: SessionUser): WelcomeCounts {
 }
 
 /** Old figures are better than none here, but another user's are not. */
-function readSummary(user: SessionUser): Record<string, unknown> {
+function readSummary(user: SessionUser): Record<string, unknown> | null {
   const entry = parseJson(deviceStorage.get(SUMMARY_CACHE.key))
-  if (!isRecord(entry)) return {}
+  if (!isRecord(entry)) return null
   if (!isRecord(entry.d)) return entry
-  return isCachedFor(entry, { user_id: String(user.id ?? ''), scope: '' }) ? entry.d : {}
+  return isCachedFor(entry, { user_id: String(user.id ?? ''), scope: '' }) ? entry.d : null
 }
