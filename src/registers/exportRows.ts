@@ -1,10 +1,17 @@
-import { t } from '@/shell/language/translate'
+import { t, tn } from '@/shell/language/translate'
 import { type CsvColumn, exportListCsv } from '@/shell/lists/csv'
+import type { Chassis } from './useRegisterView'
 
 /** Travellers type their own names, and a spreadsheet runs what begins like a formula. */
 export function nameCell(name: string | null) {
   const text = (name ?? '').replaceAll('\r', ' ')
   return /^[=+\-@\t]/.test(text) ? `'${text}` : text
+}
+
+/** On a button that exports the list's own rows, which are not all while more can be loaded. */
+export function exportText<Row>({ searched, exportText }: Chassis<Row>, canLoadMore: boolean) {
+  if (!canLoadMore) return exportText.value
+  return tn(searched.value.length, 'Export {n} loaded record', 'Export {n} loaded records')
 }
 
 /** Hands the rows over as a CSV file, and throws when the device does not take it. */

@@ -40,8 +40,8 @@ export const lists = (...expected: string[]) => eventually(() => expect(names())
 export const cardOf = (name: string) => shown('article').find(text => text.includes(name))
 
 /** Opens a register, and waits until its rows are counted and the reload has something to show. */
-export async function openSettled(address: string) {
-  const router = await openScreen(address)
+export async function openSettled(address: string, who?: string) {
+  const router = await openScreen(address, who)
   await eventually(() => {
     expect(find('Refresh')).toHaveProperty('disabled', false)
     expect(shown('.stats-bar').join()).not.toContain('…')

@@ -33,7 +33,7 @@ beforeEach(() => {
   server = startRegisterPhone()
 })
 
-const openRegister = (query = '') => openSettled(CASES_PATH + query)
+const openRegister = (query = '', who?: string) => openSettled(CASES_PATH + query, who)
 const keep = (...rows: Record<string, unknown>[]) => keepNamed(STORE, rows)
 const stored = (name: string) => dbGet(STORE, name)
 const pages = () => queriesOf(server, '/screening-records')
@@ -128,6 +128,13 @@ describe('a listed case', () => {
     expect(await stored('Theirs')).toMatchObject({ full_copy_version: 0 })
     await expectNothingToSend(server)
 
+    setOnline(false)
+    await press('Theirs', 'Risk factors')
+    await appears('The findings of this case are not on this phone.')
+    expect(textOf()).not.toMatch(/Factor score|Standard clearance/)
+    await press('Close')
+    setOnline(true)
+
     await press('Theirs', 'Clinical 1')
     await appears(/85% SpO2 .*Cough/)
     await press('Risk factors')
@@ -190,9 +197,21 @@ describe('a listed case', () => {
     await openRegister('?open=Ours')
     await appears('Case Timeline')
     await eventually(() => expect(server.requests).toHaveLength(2))
-    await press('Close', 'Load more (0 remaining)')
+    await press('Close')
+    expect(find('Export 1 loaded record')).toBeDefined()
+    await press('Load more (0 remaining)')
     await lists('Ours', 'Theirs')
   })
+})
+
+test('without a post of their own, a supervisor’s figures count the loaded cases', async () => {
+  examineElsewhere(server, 'Critical', { risk_level: 'CRITICAL' })
+  examineElsewhere(server, 'Closed', { case_status: 'CLOSED' })
+  await openRegister('', 'district')
+  await lists('Critical', 'Closed')
+  expect(shown('.stats-bar')).toEqual(['2 Total 1 Critical 0 High 1 Active 0 Unsynced'])
+  expect(find('Closed 1')).toBeDefined()
+  await appears('Counts the records loaded on this phone. The server may hold more.')
 })
 
 describe('the pull', () => {

@@ -10,6 +10,7 @@ import { sqlTimestampNow } from '@/records/time/timestamps'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import { fetchListPage, type ListedRow, utcDate } from '../listedRows'
+import { isSynced } from '../rowSync'
 import { useRegisterRows } from '../useRegisterRows'
 import { type CaseFilters, caseMatchesFilters, isStatusGroup, registerDateRange } from './filters'
 import { countCases, inRegisterOrder, type SecondaryRegisterRow, toRegisterRow } from './rows'
@@ -80,10 +81,15 @@ export function useCaseRows(filters: CaseFilters, search: () => string) {
     if (items.length > 0) await list.refreshIdbStats()
   }
 
-  /** Of the loaded rows where the server has shown more than the phone holds of the post. */
+  /**
+   * Of the loaded rows where the user has no post, or the server has shown more than the phone holds
+   * of it; but what is unsent always lies on the phone.
+   */
   const counters = computed(() => {
     const held = stored.value ?? []
-    return countCases(user.poe_code && held.length < rows.value.length ? rows.value : held)
+    const isWhole = user.poe_code && held.length >= rows.value.length
+    const unsent = held.filter(row => !isSynced(row)).length
+    return { ...countCases(isWhole ? held : rows.value), unsent }
   })
 
   return {

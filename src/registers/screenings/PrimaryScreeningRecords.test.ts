@@ -47,7 +47,7 @@ beforeEach(() => {
   server = startRegisterPhone()
 })
 
-const openRegister = (query = '') => openSettled(SCREENINGS_PATH + query)
+const openRegister = (query = '', who?: string) => openSettled(SCREENINGS_PATH + query, who)
 const keep = (...rows: Record<string, unknown>[]) => keepNamed(STORE, rows)
 const stored = (name: string) => dbGet(STORE, name)
 const pages = () => queriesOf(server, '/primary-records')
@@ -99,6 +99,7 @@ describe('without a network', () => {
   test('a full list gives up its newest rows for older ones', async () => {
     await keep(...many(350, 'Row'))
     await openRegister()
+    expect(find('Export 100 loaded records')).toBeDefined()
     for (const loaded of [200, 300]) {
       await press('Load more')
       await appears(`showing the ${loaded} records`)
@@ -189,10 +190,32 @@ describe('the server’s rows', () => {
     expect(find(/^Load more/)).toBeUndefined()
     expect(pages().at(-1)).toMatchObject({ date_from: '2026-03-03', temp_min: '38.5' })
     expect(pages().at(-1)).not.toHaveProperty('date_to')
-    const days = { date_from: '2026-03-03', date_to: '2026-03-10' }
+    // The server's rows are filtered again here, but its statistics are shown as they come.
+    const days = { date_from: '2026-03-04', date_to: '2026-03-10' }
     expect(queriesOf(server, '/primary-records/stats').at(-1)).toMatchObject(days)
     await press(/^Show analytics 0% symptomatic · 7 days/)
     await appears(/Male 1 .*Female 1 .*Last 7 days .*4 5 6 7 8 9 10 .*Sent: 2/)
+  })
+
+  test('with a fever are asked for where only they are shown', async () => {
+    screenElsewhere(server, 'Hot', { temperature_value: 38, captured_at: minutesAgo(9) })
+    for (const { traveler_full_name: name } of many(100, 'Well')) screenElsewhere(server, name)
+    await openRegister()
+    await eventually(() => expect(names()).toHaveLength(100))
+    await press(/Fever ≥38°/)
+    await lists('Hot')
+    expect(pages().at(-1)).toMatchObject({ temp_min: '38' })
+  })
+
+  test('are counted for a supervisor, who has no post of their own', async () => {
+    screenElsewhere(server, 'Ill', { symptoms_present: 1 })
+    screenElsewhere(server, 'Twice', { record_status: 'VOIDED' })
+    await openRegister('', 'district')
+    await lists('Ill', 'Twice')
+    expect(shown('.stats-bar')).toEqual([
+      '1 Total 1 Symptomatic 0 Referred 0 Fever ≥38° 0 Unsynced',
+    ])
+    expect(find('Voided 1')).toBeDefined()
   })
 
   test('come each minute while the register is shown; an idle pull writes nothing', async () => {

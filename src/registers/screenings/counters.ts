@@ -1,18 +1,16 @@
 import { isFever } from '@/records/temperature'
 import { isVoided, type PrimaryRegisterRow } from './rows'
 
-export type PrimaryRegisterCounters = ReturnType<typeof countScreenings>
+export type UploadStatus = ReturnType<typeof countUploads>['uploadStatus']
 
-/** Only the period narrows the counters, and not those of what has been sent. */
+/** Only the period narrows these counters. */
 export function countScreenings(
   rows: readonly PrimaryRegisterRow[],
   isInPeriod: (row: PrimaryRegisterRow) => boolean,
 ) {
   const counts = { total: 0, symptomatic: 0, referred: 0, febrile: 0 }
   const statusCounts = { COMPLETED: 0, VOIDED: 0 }
-  const uploadStatus = { SYNCED: 0, UNSYNCED: 0, FAILED: 0 }
   for (const row of rows) {
-    uploadStatus[row.sync_status] += 1
     if (!isInPeriod(row)) continue
     if (isVoided(row)) {
       statusCounts.VOIDED += 1
@@ -24,6 +22,12 @@ export function countScreenings(
     if (row.referral_created) counts.referred += 1
     if (isFever(row.temperature_c)) counts.febrile += 1
   }
-  const unsent = uploadStatus.UNSYNCED + uploadStatus.FAILED
-  return { ...counts, statusCounts, uploadStatus, unsent }
+  return { ...counts, statusCounts }
+}
+
+/** What has been sent, whatever the period. */
+export function countUploads(rows: readonly PrimaryRegisterRow[]) {
+  const uploadStatus = { SYNCED: 0, UNSYNCED: 0, FAILED: 0 }
+  for (const { sync_status } of rows) uploadStatus[sync_status] += 1
+  return { uploadStatus, unsent: uploadStatus.UNSYNCED + uploadStatus.FAILED }
 }

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, type Ref, ref } from 'vue'
 import { errorText } from '@/records/logger/errorText'
 import { requestJson } from '@/records/server/requestJson'
 import { addDays, serverToday } from '@/records/time/calendar'
@@ -7,7 +7,7 @@ import { t, tf, tn } from '@/shell/language/translate'
 import type { CsvColumn } from '@/shell/lists/csv'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
-import { exportRows, nameCell } from '../exportRows'
+import { exportRows, exportText, nameCell } from '../exportRows'
 import { readListedRows } from '../listedRows'
 import type { Chassis } from '../useRegisterView'
 import {
@@ -60,13 +60,14 @@ export function exportWindow(filters: PrimaryRegisterFilters) {
 export function useScreeningExport(
   filters: PrimaryRegisterFilters,
   chassis: Chassis<PrimaryRegisterRow>,
+  canLoadMore: Readonly<Ref<boolean>>,
 ) {
   const user = useUser()
   const exporting = ref(false)
 
   const exportLabel = computed(() => {
     if (exporting.value) return t('Exporting…')
-    if (!isOnline.value) return chassis.exportText.value
+    if (!isOnline.value) return exportText(chassis, canLoadMore.value)
     const values = { window: exportWindow(filters).label }
     return activeFilterCount(filters) > 0 || chassis.query.value
       ? tf('Export filtered records · {window}', values)

@@ -70,7 +70,7 @@ export function useScreeningRegister() {
   return {
     ...screenings,
     ...sending,
-    ...useScreeningExport(filters, chassis),
+    ...useScreeningExport(filters, chassis, screenings.canLoadMore),
     filters,
     filterPanelOpen,
     chassis,

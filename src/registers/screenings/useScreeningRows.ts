@@ -5,13 +5,14 @@ import { STORES } from '@/records/database/stores'
 import { deviceStorage } from '@/records/keyValueStorage'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { lastServerSyncKey } from '@/records/storageKeys'
+import { FEVER_THRESHOLD_C } from '@/records/temperature'
 import { sqlTimestampNow } from '@/records/time/timestamps'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import { fetchListPage, utcDate } from '../listedRows'
 import { useRegisterRows } from '../useRegisterRows'
 import { useServerFigures } from './analytics/serverFigures'
-import { countScreenings } from './counters'
+import { countScreenings, countUploads } from './counters'
 import {
   filterLocalRecords,
   type PrimaryRegisterFilters,
@@ -55,7 +56,7 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Search
       symptoms_present,
       referral_created,
       sync_status,
-      temp_min: filters.tempPreset,
+      temp_min: filters.tempPreset ?? (filters.showFeverOnly ? FEVER_THRESHOLD_C : null),
       search: search().query.value.trim(),
       date_from: utcDate(from),
       date_to: utcDate(to),
@@ -109,9 +110,15 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Search
     list,
     figures,
     filtered: computed(() => list.rows.value.filter(matcher())),
-    counters: computed(() =>
-      countScreenings(list.stored.value ?? [], withinDays(registerDateRange(filters))),
-    ),
+    /** Without a post the phone holds none of its own to count: the loaded rows then stand in. */
+    counters: computed(() => {
+      const held = list.stored.value ?? []
+      const counted = user.poe_code ? held : list.rows.value
+      return {
+        ...countScreenings(counted, withinDays(registerDateRange(filters))),
+        ...countUploads(held),
+      }
+    }),
     canLoadMore: computed(() => paging.hasMoreLocal || (paging.hasMoreServer && isOnline.value)),
     remainingOnServer: computed(() =>
       Math.max(0, paging.serverTotal - (paging.serverPage - 1) * PR_SERVER_PAGE),

@@ -1,4 +1,5 @@
 import { dbGet, dbGetAllByIndex } from '@/records/database/operations'
+import { isSent } from '@/records/database/serverCopies'
 import { STORES, type StoreName } from '@/records/database/stores'
 import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
@@ -14,7 +15,12 @@ import { type SecondaryRegisterRow, toRegisterRow } from '../rows'
 type ChildLists = Record<(typeof CHILD_LISTS)[number]['list'], JsonObject[]>
 
 /** The open case: its row, the other fields of its record, its lists and its linked records. */
-export type SecondaryCaseDetail = SecondaryRegisterRow & ChildLists & JsonObject
+export type SecondaryCaseDetail = SecondaryRegisterRow &
+  ChildLists &
+  JsonObject & {
+    /** The phone has no more of the case than a list tells, or an older version of the rest. */
+    lacksFindings?: boolean
+  }
 
 export function detailOfRow(row: SecondaryRegisterRow): SecondaryCaseDetail {
   const lists = { symptoms: [], exposures: [], actions: [], samples: [], travel_countries: [] }
@@ -51,6 +57,7 @@ export async function readStoredDetail(row: SecondaryRegisterRow): Promise<Secon
     id: (stored && serverIdOf(stored)) ?? row.id,
     notification,
     primary_screening,
+    lacksFindings: !stored || (isSent(stored) && stored.full_copy_version !== undefined),
   }
 }
 

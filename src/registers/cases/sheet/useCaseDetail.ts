@@ -48,6 +48,7 @@ export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address:
       ...(outcome === 'stored' && record && filledIn(shown, record)),
       ...(outcome !== 'unsent' && serversLists(answer)),
       ...serversLinks(answer),
+      ...(record && { lacksFindings: false }),
     })
   }
 

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { isRecord, recordsIn } from '@/records/guards'
 import { type JsonObject, type Query, requestJson } from '@/records/server/requestJson'
-import { ALL_TIME_START, addDays, serverToday } from '@/records/time/calendar'
+import { ALL_TIME_START, serverToday } from '@/records/time/calendar'
 import { looseText, readCount } from '@/records/values'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
@@ -54,7 +54,7 @@ export function useServerFigures(filters: PrimaryRegisterFilters) {
 
   const stats = useFigures('/primary-records/stats', readStats, () => {
     const { from, to } = registerDateRange(filters)
-    return { date_from: from ? addDays(from, -1) : ALL_TIME_START, date_to: to ?? serverToday() }
+    return { date_from: from ?? ALL_TIME_START, date_to: to ?? serverToday() }
   })
   const trend = useFigures('/primary-records/trend', readTrend, () => ({ days: TREND_DAYS }))
 
