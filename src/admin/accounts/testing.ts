@@ -2,7 +2,7 @@ import { expect, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { dbGetAll } from '@/records/database/operations'
 import { isRecord } from '@/records/guards'
-import { openScreen, press, shown, textOf, type } from '@/shell/testing'
+import { appears, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { USERS } from './store/storedAccounts'
 
@@ -40,6 +40,17 @@ export async function editUser(fullName: string) {
 
 export function editorCloses() {
   return vi.waitFor(() => expect(shown('ion-modal .sheet-frame')).toEqual([]), WAIT)
+}
+
+/** Saves the open editor into the void, and leaves the phone offline. */
+export async function saveOffline(button: string) {
+  setOnline(false)
+  const recover = interceptWrites(noAnswer)
+  await press(button)
+  await appears('Saved offline. Will upload when online.')
+  await press('Close')
+  await editorCloses()
+  recover()
 }
 
 /** Waits until the one card of a user name reads so. */

@@ -7,10 +7,12 @@ import { t, tf } from '@/shell/language/translate'
 import { useUser } from '@/shell/screen/useUser'
 import { fieldComplaints, refusalReason } from '../../answers'
 import type { NoticeTone } from '../../notify'
-import type { UserAccount } from '../store/account'
+import { nameInOpenCreate, type UserAccount } from '../store/account'
 import {
   buildUserPayload,
+  isNameTaken,
   isUnanswered,
+  reconcileUsernameConflict,
   sendAccount,
   type UserUploadPayload,
 } from '../store/accountRequests'
@@ -60,6 +62,8 @@ function storeEdit(payload: UserUploadPayload) {
   return writeAccount(payload.client_uuid, stored => ({
     id: stored?.id ?? null,
     ...describedFields(payload),
+    author_id: payload.user_id ?? null,
+    created_as: stored ? nameInOpenCreate(stored) : '',
     created_at: stored?.created_at || now,
     updated_at: now,
     last_login_at: stored?.last_login_at || null,
@@ -110,7 +114,7 @@ export function useUserEditor({ showStored, reload, report }: Accounts, uploads:
 
     const { key, form } = editing
     const { password } = form
-    const payload = buildUserPayload(key, savedDetails(form), user)
+    const payload = buildUserPayload(key, savedDetails(form), user.id)
     editing.saving = true
     try {
       await uploads.holding(key, async () => {
@@ -118,7 +122,7 @@ export function useUserEditor({ showStored, reload, report }: Accounts, uploads:
         if (!row) return
         if (password && !row.id) uploads.pendingPasswords.set(key, password)
         await showStored()
-        await takeAnswer({ editing, row, password }, await sendAccount(row.id, payload, password))
+        await takeAnswer({ editing, row, password }, await send(row, payload, password))
       })
       await reload()
     } catch (error) {
@@ -126,6 +130,14 @@ export function useUserEditor({ showStored, reload, report }: Accounts, uploads:
     } finally {
       editing.saving = false
     }
+  }
+
+  /** What was created by an earlier save, which got no answer, is updated. */
+  async function send(row: UserAccount, payload: UserUploadPayload, password: string) {
+    const answer = await sendAccount(row.id, payload, password)
+    if (!row.created_as || !isNameTaken(row, answer)) return answer
+    const known = await reconcileUsernameConflict(row, user)
+    return known?.waits ? sendAccount(known.id, payload, password) : answer
   }
 
   async function takeAnswer(save: Save, answer: JsonAnswer) {

@@ -34,6 +34,12 @@ export function readAccount(row: Record<string, unknown>) {
     },
     sync_attempt_count: readCount(row.sync_attempt_count) ?? 0,
     record_version: readCount(row.record_version) ?? 0,
+    /** Whose change waits here: it goes with that user's rights, whoever sends it. */
+    author_id: readCount(row.author_id),
+    /** Creates that were sent and not answered: the server may have the account from one of them. */
+    open_creates: readCount(row.open_creates) ?? 0,
+    /** The name that such a create carried, once the row has changed since. */
+    created_as: looseText(row.created_as),
   }
 }
 
@@ -60,6 +66,11 @@ export function isDamagedUser(account: UserAccount) {
   )
 }
 
+/** What a change notes on the row, which then outlasts the server's copy from an open create. */
+export function nameInOpenCreate({ open_creates, created_as, full_name }: UserAccount) {
+  return open_creates ? created_as || full_name : ''
+}
+
 /** The account's times on the device's clock, whoever wrote them. */
 export function deviceTimes(account: UserAccount) {
   const fromServer = (time: string) => serverToUtcSql(time) ?? ''
@@ -72,9 +83,12 @@ export function deviceTimes(account: UserAccount) {
   }
 }
 
-/** Of two rows of one account: a change that waits is never hidden, else the later version wins. */
+/** Of two rows of one account: a change that waits is never hidden, else the one last in step wins. */
 function replacesTwin(row: UserAccount, twin: UserAccount) {
   if (isUploaded(row) !== isUploaded(twin)) return isUploaded(twin)
+  if (isUploaded(row) && row.synced_at && twin.synced_at) {
+    return row.synced_at === twin.synced_at ? hasServerKey(row) : row.synced_at > twin.synced_at
+  }
   return row.record_version >= twin.record_version
 }
 

@@ -1,11 +1,10 @@
 import type { AuthSession } from '@/records/access/session'
 import { tenantCountryCode } from '@/records/countryRules'
-import { dbDelete } from '@/records/database/operations'
 import { type JsonAnswer, type Query, requestJson } from '@/records/server/requestJson'
 import { readCount, trimmedText } from '@/records/values'
 import { listedRows, mapFields } from '../../answers'
-import { hasServerKey, PLACE_CODES, serverKey, type UserAccount } from './account'
-import { USERS, upsertServerUsers } from './storedAccounts'
+import { hasServerKey, PLACE_CODES, readServerId, type UserAccount } from './account'
+import { countOpenCreate, settleOpenCreate, upsertServerUsers } from './storedAccounts'
 
 /** What an upload says of an account; the editor's form holds the same. */
 export type AccountDetails = Pick<
@@ -15,7 +14,8 @@ export type AccountDetails = Pick<
 
 export type UserUploadPayload = ReturnType<typeof buildUserPayload>
 
-export function buildUserPayload(key: string, details: AccountDetails, user: AuthSession) {
+/** The server judges the change by the rights of `author`. */
+export function buildUserPayload(key: string, details: AccountDetails, author: AuthSession['id']) {
   const country_code = details.country_code || tenantCountryCode()
   return {
     client_uuid: key,
@@ -32,16 +32,22 @@ export function buildUserPayload(key: string, details: AccountDetails, user: Aut
       is_primary: 1,
       is_active: 1,
     },
-    user_id: readCount(user.id) ?? undefined,
+    user_id: readCount(author) ?? undefined,
   }
 }
 
 /** Updates the account that the server knows by `id`, or creates it. */
-export function sendAccount(id: number | null, payload: UserUploadPayload, password?: string) {
+export async function sendAccount(
+  id: number | null,
+  payload: UserUploadPayload,
+  password?: string,
+): Promise<JsonAnswer> {
   const body = { ...payload, password: password || undefined }
-  return id
-    ? requestJson(`/users/${id}`, { method: 'PATCH', body })
-    : requestJson('/users', { body })
+  if (id) return requestJson(`/users/${id}`, { method: 'PATCH', body })
+  await countOpenCreate(payload.client_uuid, 1)
+  const answer = await requestJson('/users', { body })
+  if (!isUnanswered(answer)) await countOpenCreate(payload.client_uuid, -1)
+  return answer
 }
 
 interface UserStatusBody {
@@ -71,20 +77,22 @@ export async function fetchServerUsers(query: Query, signal?: AbortSignal) {
   return listedRows(await requestJson('/users', { query, headers, signal }))
 }
 
+/** Whether the account to be created meets its user name on the server. */
+export const isNameTaken = ({ id }: UserAccount, { status }: JsonAnswer) => !id && status === 409
+
 /**
- * A create that was taken but never answered meets its own user name at the next try. True when the
- * server has this very person, whose row then takes the place of the local one.
+ * A create that was taken but never answered meets its own user name at the next try. Null unless the
+ * server has this very person: then its row stands for the account, and what has changed here since
+ * the create `waits` to go as an update.
  */
 export async function reconcileUsernameConflict(account: UserAccount, user: AuthSession) {
   const isSame = (a: unknown, b: string) => trimmedText(a).toLowerCase() === b.trim().toLowerCase()
-  if (!account.username.trim()) return false
+  if (!account.username.trim()) return null
   const listed = await fetchServerUsers({ user_id: user.id, poe_code: user.poe_code })
   const holder = listed?.find(({ username }) => isSame(username, account.username))
-  if (!holder?.id || !isSame(holder.full_name, account.full_name)) return false
+  const names = [account.full_name, account.created_as || account.full_name]
+  const id = readServerId(holder?.id)
+  if (!holder || !id || !names.some(name => isSame(holder.full_name, name))) return null
   await upsertServerUsers([holder])
-  if (account.client_uuid !== serverKey(holder.id)) {
-    // A row that is left over meets the same conflict at its next upload, and goes then.
-    await dbDelete(USERS, account.client_uuid).catch(() => {})
-  }
-  return true
+  return { id, waits: await settleOpenCreate(account.client_uuid, id) }
 }

@@ -49,7 +49,34 @@ export function changeAccount(key: string, change: (stored: UserAccount) => obje
 }
 
 export function uploadedFields() {
-  return { sync_status: 'SYNCED', synced_at: sqlTimestampNow(), last_sync_error: null }
+  return {
+    sync_status: 'SYNCED',
+    synced_at: sqlTimestampNow(),
+    last_sync_error: null,
+    author_id: null,
+  }
+}
+
+/** One more create is under way, or (-1) one was answered. No change of the account itself. */
+export function countOpenCreate(key: string, by: 1 | -1) {
+  return changeAccount(key, ({ record_version, open_creates, created_as }) => {
+    const open = open_creates + by
+    return { record_version, open_creates: open, created_as: open ? created_as : '' }
+  })
+}
+
+/**
+ * The server has the account of a create that it never answered. A row that has changed since then
+ * learns the `id` and still waits; any other makes room for the server's. True when it waits.
+ */
+export function settleOpenCreate(key: string, id: number) {
+  return transact(USERS, async tx => {
+    const row = await tx.get(USERS, key)
+    const waits = row !== null && readAccount(row).created_as !== ''
+    if (waits) tx.put(USERS, { ...row, id, sync_status: 'UNSYNCED' })
+    else tx.delete(USERS, key)
+    return waits
+  })
 }
 
 /** The server took `sent`. A row that has changed since only learns its id, and still waits. */

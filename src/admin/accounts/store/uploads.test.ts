@@ -15,6 +15,7 @@ import {
   PASSWORD,
   pullDown,
   refusal,
+  saveOffline,
   sentBodies,
   settled,
   storedRows,
@@ -32,17 +33,6 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers()
 })
-
-/** Saves the open editor into the void, and leaves the phone offline. */
-async function saveOffline(button: string) {
-  setOnline(false)
-  const recover = interceptWrites(noAnswer)
-  await press(button)
-  await appears('Saved offline. Will upload when online.')
-  await press('Close')
-  await editorCloses()
-  recover()
-}
 
 async function changePhoneOffline() {
   await editUser('Amina Kato')
@@ -80,6 +70,48 @@ test("a create whose answer was lost takes the server's account in its place", a
   expect(await storedRows('m.daka')).toMatchObject([
     { client_uuid: 'srv-9', sync_status: 'SYNCED' },
   ])
+})
+
+/** Makes the edit that follows a create without an answer. */
+async function editMercy() {
+  await editUser('Mercy Daka')
+  await type('Full Name *', 'Mercy Phiri')
+  await type('[type=password]', PASSWORD)
+}
+
+test.each([
+  [
+    'with its status changed since',
+    () => press('Actions for Mercy Daka', /^Deactivate Account/, 'Sync all pending'),
+    { is_active: false },
+  ],
+  [
+    'edited since',
+    async () => {
+      await editMercy()
+      await press('Update User')
+    },
+    { full_name: 'Mercy Phiri' },
+  ],
+  [
+    'edited since without a network',
+    async () => {
+      await editMercy()
+      await saveOffline('Update User')
+      setOnline(true)
+    },
+    { full_name: 'Mercy Phiri' },
+  ],
+])('a create whose answer was lost, %s, goes on as an update', async (_, change, fields) => {
+  await openUsers()
+  await enterNewUser()
+  server.fail('/users', { loseAnswer: true })
+  await press('Create User', "I've stored it")
+  await editorCloses()
+  await change()
+  await vi.waitFor(() => expect(onServer('m.daka')).toMatchObject(fields), WAIT)
+  await cardReads('m.daka', /#9 .* Uploaded/)
+  expect(server.state.accounts).toHaveLength(9)
 })
 
 test("somebody else's account of that user name is not taken for the new one", async () => {
@@ -183,6 +215,22 @@ test('a change made while the create is on its way learns the id and still waits
   await cardReads('m.daka', /#9 .* Pending INACTIVE/)
 })
 
+test("an edit does not undo what another administrator did since the account's last upload", async () => {
+  await openUsers()
+  await enterNewUser()
+  await press('Create User', "I've stored it")
+  await editorCloses()
+  const [madeHere] = await storedRows('m.daka')
+  if (madeHere) await dbPut(USERS, { ...madeHere, record_version: 20 })
+  Object.assign(onServer('m.daka') ?? {}, { is_active: false })
+  await pullDown()
+  await editUser('Mercy Daka')
+  await type('Phone', '555')
+  await press('Update User')
+  await told('User updated and uploaded.')
+  expect(onServer('m.daka')).toMatchObject({ phone: '555', is_active: false })
+})
+
 test("the dashboards' copies in the same store are no accounts", async () => {
   const copy = { client_uuid: 'dashboard_cache:8', sync_status: 'UNSYNCED' }
   await dbPut(USERS, copy)
@@ -193,6 +241,7 @@ test("the dashboards' copies in the same store are no accounts", async () => {
 })
 
 test("an account is listed once: the server's first, the newest first", () => {
+  const syncedAt = (time: string) => ({ sync_status: 'SYNCED', synced_at: `2026-03-01 ${time}` })
   const rows = [
     { client_uuid: 'a', created_at: '2026-05-01' },
     { client_uuid: 'b', id: 1, record_version: 2 },
@@ -200,9 +249,13 @@ test("an account is listed once: the server's first, the newest first", () => {
     { client_uuid: 'd' },
     { client_uuid: 'srv-1', id: 1, record_version: 2, created_at: '2026-01-01' },
     { client_uuid: 'srv-2', id: 2, record_version: 1 },
+    { client_uuid: 'e', id: 3, record_version: 1, ...syncedAt('08:00:01') },
+    { client_uuid: 'srv-3', id: 3, record_version: 9, ...syncedAt('08:00:00') },
+    { client_uuid: 'srv-4', id: 4, record_version: 1, ...syncedAt('08:00:00') },
+    { client_uuid: 'x', id: 4, record_version: 9, ...syncedAt('08:00:00') },
   ]
   const keys = orderAccounts(rows.map(readAccount)).map(account => account.client_uuid)
-  expect(keys).toEqual(['c', 'srv-1', 'a', 'd'])
+  expect(keys).toEqual(['c', 'srv-1', 'e', 'srv-4', 'a', 'd'])
 })
 
 test.each([

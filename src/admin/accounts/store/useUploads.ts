@@ -9,9 +9,10 @@ import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import { refusalReason } from '../../answers'
-import { isUploaded, type UserAccount } from './account'
+import { isPending, isUploaded, type UserAccount } from './account'
 import {
   buildUserPayload,
+  isNameTaken,
   isUnanswered,
   reconcileUsernameConflict,
   sendAccount,
@@ -61,9 +62,20 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
 
   /** True when the account needs nothing more. */
   async function uploadUser({ client_uuid: key }: UserAccount) {
-    if (uploadsInFlight.value.has(key)) return false
+    return !uploadsInFlight.value.has(key) && tryUpload(key, () => upload(key))
+  }
+
+  /** For a run: the request that was under way may have settled the account. */
+  function uploadIfPending({ client_uuid: key }: UserAccount) {
+    return tryUpload(key, async () => {
+      const stored = await changeAccount(key, () => null)
+      return stored !== null && isPending(stored) && upload(key)
+    })
+  }
+
+  async function tryUpload(key: string, work: () => Promise<boolean>) {
     try {
-      return await holding(key, () => upload(key))
+      return await holding(key, work)
     } catch (error) {
       logger.warn('[Users] uploadUser', { extra: { error: errorText(error) } })
       scheduleUserRetry()
@@ -86,7 +98,7 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
     return { sync_status: 'FAILED', last_sync_error, updated_at }
   }
 
-  async function upload(key: string) {
+  async function upload(key: string): Promise<boolean> {
     const account = await changeAccount(key, startAttempt)
     if (!account || isUploaded(account)) return true
     if (lacksPassword(account)) {
@@ -94,8 +106,8 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
       return false
     }
 
-    const password = account.id ? undefined : pendingPasswords.get(key)
-    const answer = await sendAccount(account.id, buildUserPayload(key, account, user), password)
+    const payload = buildUserPayload(key, account, account.author_id ?? user.id)
+    const answer = await sendAccount(account.id, payload, pendingPasswords.get(key))
     if (isUnanswered(answer)) {
       await changeAccount(key, () => ({ sync_status: 'UNSYNCED', updated_at: sqlTimestampNow() }))
       scheduleUserRetry()
@@ -115,15 +127,17 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
       report(t('User uploaded successfully.'), 'success')
       return true
     }
-    const isNameTaken = answer.status === 409 && !account.id
-    if (isNameTaken && (await reconcileUsernameConflict(account, user))) {
+    const key = account.client_uuid
+    const nameTaken = isNameTaken(account, answer)
+    const reconciled = nameTaken ? await reconcileUsernameConflict(account, user) : null
+    if (reconciled?.waits) return upload(key)
+    if (reconciled) {
       report(t('User already on server — record reconciled.'), 'success')
       return true
     }
 
-    const key = account.client_uuid
     const reason = refusalReason(answer) ?? `HTTP ${answer.status}`
-    if (isNameTaken) {
+    if (nameTaken) {
       const advice = tf('{reason} Choose a different username, then retry.', { reason })
       await markNotAccepted(key, 'FAILED', advice)
       report(tf('Upload rejected: {reason}', { reason }), 'danger')
@@ -148,7 +162,7 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
     progress.value = { done, total }
     try {
       await inTurn(pending.value, async account => {
-        await uploadUser(account)
+        await uploadIfPending(account)
         progress.value = { done: ++done, total }
       })
     } finally {
