@@ -1,19 +1,31 @@
 import { useEventListener, useTimeoutFn } from '@vueuse/core'
-import { computed, onBeforeUnmount, readonly, ref, watch } from 'vue'
+import { onBeforeUnmount, readonly, ref, watch } from 'vue'
 import { isRecord } from '@/records/guards'
 import { parseJson, sessionStore } from '@/records/keyValueStorage'
 import { readCount } from '@/records/values'
 import { defineScreenState } from '@/shell/screen/screenState'
+import {
+  type AnswerPath,
+  type Answers,
+  changedPaths,
+  fillsGap,
+  isOverruled,
+  SAVED_STEPS,
+} from './answers'
+import type { CaseChange } from './caseWrites'
 import { caseDraftKey } from './draftStorage'
 import { useCaseRecords } from './useCaseRecords'
 import { useDraftAnswers } from './useDraftAnswers'
 
 const QUIET_MS = 2000
 
-/** Keeps what was typed or tapped since the last save, for as long as the session lasts. */
+/**
+ * Keeps what was typed or tapped since the last save, for as long as the session lasts. Whenever
+ * the form fills itself, the officer's own changes go first, then the stored case, then prefills.
+ */
 export const [provideDraft, useDraft] = defineScreenState(() => {
-  const { referralUuid, isEditable } = useCaseRecords()
-  const { collectAnswers, fillGaps } = useDraftAnswers()
+  const { referralUuid, secondaryCase, isEditable } = useCaseRecords()
+  const { answers, putAnswers } = useDraftAnswers()
   const key = caseDraftKey(referralUuid)
 
   /** From the first keystroke on, while the draft still waits to be written. */
@@ -21,24 +33,29 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   const draftSavedAt = ref<number | null>(null)
   let seq = 0
 
-  const answersText = computed(() => JSON.stringify(collectAnswers()))
-  let noticedText = answersText.value
+  /** What the officer has changed, emptied or taken back since the referral was first opened. */
+  let changed = new Set<AnswerPath>()
+  /** The answers as the stored case holds them. */
+  let stored: Answers = {}
+  let noticed = answers.value
   const timer = useTimeoutFn(() => writeCaseDraft(), QUIET_MS, { immediate: false })
 
   function scheduleAutosave() {
-    if (answersText.value === noticedText) return
-    noticedText = answersText.value
-    if (!isEditable.value) return
+    const edits = changedPaths(noticed, answers.value)
+    noticed = answers.value
+    if (edits.length === 0 || !isEditable.value) return
+    for (const path of edits) changed.add(path)
     hasUnsavedEdits.value = true
     timer.start()
   }
-  watch(answersText, scheduleAutosave)
+  watch(answers, scheduleAutosave)
 
   function writeCaseDraft() {
     timer.stop()
     if (!isEditable.value) return
     seq += 1
-    const draft = { seq, saved_at: Date.now(), ...collectAnswers() }
+    const notes = { changed: [...changed], stored }
+    const draft = { seq, saved_at: Date.now(), ...answers.value, ...notes }
     if (sessionStore.set(key, JSON.stringify(draft))) draftSavedAt.value = draft.saved_at
   }
 
@@ -51,34 +68,57 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   onBeforeUnmount(flushAutosave)
 
   /** What the form fills in by itself is no edit. */
-  function withoutEdit(prefill: () => void) {
+  function withoutEdit(fill: () => void) {
     scheduleAutosave()
-    prefill()
-    noticedText = answersText.value
+    fill()
+    noticed = answers.value
   }
 
-  /** After a save. The draft is brought up to date: an older one would bring back withdrawn answers. */
-  function markSaved() {
-    flushAutosave()
+  /** To be called while the form shows exactly what the stored case holds. */
+  function followStoredAnswers() {
+    stored = answers.value
+  }
+
+  /** After a save of this change, with the answers as they stood when it was taken. */
+  function markSaved({ rows = {} }: CaseChange, written: Answers) {
+    scheduleAutosave()
+    const kinds = SAVED_STEPS.filter(step => rows[step.rows]).flatMap(step => step.kinds)
+    stored = { ...stored, ...Object.fromEntries(kinds.map(kind => [kind, written[kind] ?? {}])) }
+    if (changed.size > 0) writeCaseDraft()
     hasUnsavedEdits.value = false
+  }
+
+  /** Whether prefills leave the answer alone. A saved step stays as it was stored, gaps included. */
+  function isSettled(path: AnswerPath) {
+    if (changed.has(path)) return true
+    const step = SAVED_STEPS.find(({ kinds }) => kinds.some(kind => path.startsWith(`${kind}.`)))
+    if (!step) return false
+    return Boolean(secondaryCase.value?.syndrome_classification) || step.isIn(stored)
   }
 
   function clearAutosave() {
     timer.stop()
-    noticedText = answersText.value
+    changed.clear()
+    noticed = answers.value
     sessionStore.remove(key)
     hasUnsavedEdits.value = false
     draftSavedAt.value = null
   }
 
-  /** Fills what the case and the prefills left empty; tells whether there was a draft at all. */
+  /** Brings the officer's changes back, and tells whether there was a draft at all. */
   function restoreCaseDraft(): boolean {
     const text = sessionStore.get(key)
     const draft = parseJson(text)
     if (isRecord(draft)) {
-      const before = answersText.value
-      fillGaps(draft)
-      hasUnsavedEdits.value = answersText.value !== before
+      // One without notes, of an earlier version, only fills gaps.
+      const notes = Array.isArray(draft.changed) ? new Set<AnswerPath>(draft.changed) : null
+      const put = putAnswers(draft, path =>
+        notes
+          ? notes.has(path) && !isOverruled(path, draft, stored)
+          : fillsGap(path, draft, answers.value),
+      )
+      changed = new Set([...(notes ?? []), ...put])
+      hasUnsavedEdits.value = put.length > 0
       draftSavedAt.value = readCount(draft.saved_at)
       seq = readCount(draft.seq) ?? 0
     }
@@ -88,9 +128,12 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   return {
     hasUnsavedEdits: readonly(hasUnsavedEdits),
     draftSavedAt: readonly(draftSavedAt),
+    answers,
     writeCaseDraft,
     withoutEdit,
+    followStoredAnswers,
     markSaved,
+    isSettled,
     clearAutosave,
     restoreCaseDraft,
   }

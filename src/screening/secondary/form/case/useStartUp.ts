@@ -38,7 +38,7 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
   const analysis = useAnalysis()
   const { resetDeclaredDiseases } = useDeclaredDiseases()
   const { sectionState } = useChecklist()
-  const { withoutEdit, restoreCaseDraft } = useDraft()
+  const { withoutEdit, followStoredAnswers, restoreCaseDraft } = useDraft()
   const prefills = usePrefills()
   const { referralUuid, user, status, isEditable } = records
 
@@ -94,9 +94,8 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     }
     withoutEdit(() => {
       emptyForm()
-      prefillIdentity(referral)
       if (stored && rows) resume(stored, rows)
-      else if (referral.status !== 'CLOSED') beginNewCase()
+      else beginNewCase(referral)
     })
     return true
   }
@@ -113,22 +112,13 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     goToStep(1)
   }
 
-  function prefillIdentity(referral: ReferralNotification) {
-    prefills.prefillIdentityFromSelfScreen(referral.self_screen)
-    if (records.primary.value) prefills.prefillFromPrimary(records.primary.value)
+  function beginNewCase(referral: ReferralNotification) {
+    followStoredAnswers()
+    prefills.prefillIdentity()
     Object.assign(identity.profile, readNameDraft(referralUuid))
-    prefills.prefillNameAndSex(referral, 'REFERRAL')
     identity.followAge()
-  }
-
-  function prefillAnswers() {
-    prefills.fillDestinationDistrict()
-    prefills.seedSymptomsFromPrimaryChips()
-    prefills.prefillFromSelfScreen()
-  }
-
-  function beginNewCase() {
-    prefillAnswers()
+    if (referral.status === 'CLOSED') return
+    prefills.prefillAnswers()
     restoreCaseDraft()
   }
 
@@ -145,11 +135,13 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
 
   function resume(stored: SecondaryCase, rows: CaseRows) {
     restoreAnswers(stored, rows)
+    followStoredAnswers()
     if (records.isClosed.value) {
       caseLog.info(`Case is ${stored.case_status} — opened VIEW-ONLY; continue/edit blocked.`)
       return goToStep(4)
     }
-    prefillAnswers()
+    prefills.prefillIdentity()
+    prefills.prefillAnswers()
     if (stored.syndrome_classification) {
       // Only the verdict was stored. A substitute must not take the place of a graver one.
       const result = analyseEvidence(analysis.evidence.value)
@@ -169,15 +161,9 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     const known = records.referral.value
     const self_screen = known && (await refreshDeclaration(known, user))
     const referral = records.referral.value
-    // The same again would bring back answers that the officer has withdrawn meanwhile.
-    if (
-      !referral ||
-      !self_screen ||
-      JSON.stringify(self_screen) === JSON.stringify(referral.self_screen)
-    )
-      return
+    if (!referral || !self_screen) return
     records.referral.value = { ...referral, self_screen }
-    if (isEditable.value) withoutEdit(prefills.prefillFromSelfScreen)
+    if (isEditable.value) withoutEdit(prefills.prefillAnswers)
   }
 
   return { loadAgain: _doInitPage }

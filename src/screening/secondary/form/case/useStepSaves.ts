@@ -19,16 +19,17 @@ export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
   const { goToStep } = useSteps()
   const { profile, showsErrors } = useIdentity()
   const { decision } = useDecision()
-  const { markSaved } = useDraft()
+  const { answers, markSaved } = useDraft()
   const { identityAnswers, symptomAnswers, allAnswers } = useStoredAnswers()
   const runAnalysis = useAnalysisRun()
 
   /** Tells whether it was stored. A case that was closed meanwhile shows as closed. */
-  async function store(change: () => CaseChange, failure: string): Promise<boolean> {
+  async function store(takeChange: () => CaseChange, failure: string): Promise<boolean> {
     try {
       const { secondaryCase } = await ensureCase()
-      hold({ secondaryCase: await saveCase(secondaryCase, change()) })
-      markSaved()
+      const [change, written] = [takeChange(), answers.value]
+      hold({ secondaryCase: await saveCase(secondaryCase, change) })
+      markSaved(change, written)
       return true
     } catch (error) {
       if (error instanceof CaseClosedError) hold({ secondaryCase: error.stored })

@@ -31,12 +31,22 @@ export const [provideExposures, useExposures] = defineScreenState(() => {
     logger.breadcrumb('secondary', 'Exposure catalogue', { questions })
   }
 
+  /** Without a response, the answer is taken back. */
+  function answerExposure(
+    exposure_code: string,
+    response: ExposureAnswer['response'] | '',
+    details: string | null,
+  ) {
+    marks.exposures.delete(exposure_code)
+    if (response) answers.set(exposure_code, { exposure_code, response, details })
+    else answers.delete(exposure_code)
+  }
+
   /** The same response again takes the answer back. */
   function toggleExposureAnswer(exposure_code: string, response: ExposureAnswer['response']) {
-    marks.exposures.delete(exposure_code)
     const given = answers.get(exposure_code)
-    if (given?.response === response) answers.delete(exposure_code)
-    else answers.set(exposure_code, { exposure_code, response, details: given?.details ?? null })
+    const isTakenBack = given?.response === response
+    answerExposure(exposure_code, isTakenBack ? '' : response, given?.details ?? null)
   }
 
   /** Answers a question that is still unanswered, and tells whether it did. */
@@ -55,6 +65,7 @@ export const [provideExposures, useExposures] = defineScreenState(() => {
     answeredRows,
     engineCodes,
     initExposuresFromCatalog,
+    answerExposure,
     toggleExposureAnswer,
     prefillExposure,
   }

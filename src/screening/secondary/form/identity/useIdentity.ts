@@ -11,6 +11,8 @@ import { orderCountryOptions } from './placeOptions'
 import { answeredFields, type CaseProfile, isEmpty, profileOfCase, readProfile } from './profile'
 import { identityIssues, travelIssues } from './profileIssues'
 
+type TravelRole = SecondaryTravelCountry['travel_role']
+
 /** Who the traveller is and how they came: the answers of step 1. */
 export const [provideIdentity, useIdentity] = defineScreenState(() => {
   const { tagProvenance } = useProvenance()
@@ -65,17 +67,20 @@ export const [provideIdentity, useIdentity] = defineScreenState(() => {
     profile._age_months = years < 1 ? Math.round(years * 12) : null
   }
 
-  function addTravelCountryRow(country_code = '') {
-    travelRows.value.push({
-      client_uuid: newClientUuid(),
-      country_code,
-      travel_role: 'VISITED',
-      arrival_date: null,
-      departure_date: null,
-    })
+  function addTravelCountryRow(country_code = '', travel_role: TravelRole = 'VISITED') {
+    const dates = { arrival_date: null, departure_date: null }
+    travelRows.value.push({ client_uuid: newClientUuid(), country_code, travel_role, ...dates })
   }
 
-  /** What a stored case holds wins over every prefill. */
+  /** Lists the country in this role; without one, it is taken off the list. */
+  function putTravelCountry(country_code: string, travel_role: TravelRole | '') {
+    const row = travelRows.value.find(listed => listed.country_code === country_code)
+    if (!travel_role) {
+      travelRows.value = travelRows.value.filter(listed => listed.country_code !== country_code)
+    } else if (row) row.travel_role = travel_role
+    else addTravelCountryRow(country_code, travel_role)
+  }
+
   function restoreIdentity(stored: CaseIdentity, rows: FormRow<SecondaryTravelCountry>[]) {
     Object.assign(profile, answeredFields(profileOfCase(stored)))
     followAge()
@@ -103,6 +108,7 @@ export const [provideIdentity, useIdentity] = defineScreenState(() => {
     setInfantMonths,
     followAge,
     addTravelCountryRow,
+    putTravelCountry,
     removeTravelCountryRow: (position: number) => void travelRows.value.splice(position, 1),
     restoreIdentity,
     resetIdentity,

@@ -1,13 +1,16 @@
+import { normalizeCountriesVisited } from '@/records/countryRules'
 import { isRecord } from '@/records/guards'
 import { parseJson } from '@/records/keyValueStorage'
+import type { Flag } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import { looseText, upperCode } from '@/records/values'
+import { alpha2, looseText } from '@/records/values'
 import { usePoeBundle } from '@/reference/usePoeBundle'
 import { useCaseRecords } from '../case/useCaseRecords'
+import { useDraft } from '../case/useDraft'
 import { PRIMARY_CHIP_SYMPTOMS } from '../data/symptomGroups'
 import { useDecision } from '../disposition/useDecision'
-import { useExposures } from '../exposures/useExposures'
+import { type ExposureAnswer, useExposures } from '../exposures/useExposures'
 import { type CaseProfile, PROFILE_FIELDS, readProfile } from '../identity/profile'
 import { useIdentity } from '../identity/useIdentity'
 import { useSymptoms } from '../symptoms/useSymptoms'
@@ -21,16 +24,40 @@ import {
 } from './declaration'
 import { type ProvenanceSource, useProvenance } from './useProvenance'
 
-/** What the form knows before the officer asks. None of it replaces an answer that is there. */
+/**
+ * What the form knows before the officer asks. It fills only gaps, and not those that a saved step
+ * holds or that the officer has made.
+ */
 export function usePrefills() {
   const { user, referral, primary } = useCaseRecords()
+  const { isSettled } = useDraft()
   const { marks, tagProvenance } = useProvenance()
   const identity = useIdentity()
-  const { prefillSymptom, prefillTemperature } = useSymptoms()
-  const { prefillExposure } = useExposures()
+  const symptoms = useSymptoms()
+  const exposures = useExposures()
   const { decision } = useDecision()
   const bundle = usePoeBundle()
-  const { profile, prefillField } = identity
+  const { profile } = identity
+
+  function prefillField<Field extends keyof CaseProfile>(
+    field: Field,
+    value: CaseProfile[Field],
+    source: ProvenanceSource,
+  ) {
+    return !isSettled(`profile.${field}`) && identity.prefillField(field, value, source)
+  }
+
+  function prefillSymptom(code: string, presence: Flag, source: ProvenanceSource) {
+    if (!isSettled(`symptoms.${code}`)) symptoms.prefillSymptom(code, presence, source)
+  }
+
+  function prefillExposure(answer: ExposureAnswer, source: ProvenanceSource) {
+    if (!isSettled(`exposures.${answer.exposure_code}`)) exposures.prefillExposure(answer, source)
+  }
+
+  function prefillTemperature(value: unknown, unit: unknown, source: ProvenanceSource) {
+    if (!isSettled('vitals.temperature_value')) symptoms.prefillTemperature(value, unit, source)
+  }
 
   /** A value that the screener took and the traveller declared too counts as declared. */
   function prefillDeclaredField(field: keyof CaseProfile, declared: CaseProfile) {
@@ -47,19 +74,13 @@ export function usePrefills() {
     for (const field of PROFILE_FIELDS) prefillDeclaredField(field, declared)
   }
 
-  function prefillVisitedCountries(codes: readonly string[]) {
-    if (codes.length === 0 || identity.visitedRows.value.length > 0) return
-    identity.travelRows.value = []
-    for (const code of codes) identity.addTravelCountryRow(code)
-    const listed = () => identity.travelRows.value.map(row => row.country_code).join('|')
-    tagProvenance('visited_countries', listed, 'SELF-SCREEN')
-  }
-
   function prefillFromSelfScreen() {
     const declared: Declaration | undefined = referral.value?.self_screen
     if (!declared) return
-    decision.followup_consent = true
-    tagProvenance('followup_consent', () => decision.followup_consent, 'SELF-SCREEN')
+    if (!isSettled('decision.followup_consent')) {
+      decision.followup_consent = true
+      tagProvenance('followup_consent', () => decision.followup_consent, 'SELF-SCREEN')
+    }
     prefillIdentityFromSelfScreen(declared)
     for (const [code, presence] of declaredSymptoms(declared)) {
       prefillSymptom(code, presence, 'SELF-SCREEN')
@@ -69,7 +90,6 @@ export function usePrefills() {
       const { celsius, source } = declared.temperature
       prefillTemperature(celsius, 'C', source === 'observed' ? 'PRIMARY' : 'SELF-SCREEN')
     }
-    prefillVisitedCountries(declaredCountries(declared))
   }
 
   function prefillNameAndSex(
@@ -97,10 +117,8 @@ export function usePrefills() {
     take('travel_document_type')
     take('travel_document_number')
     take('traveler_nationality_country_code')
-    const nationality = upperCode(scanned.traveler_nationality_country_code)
-    if (nationality !== upperCode(user.country_code)) {
-      prefillField('journey_start_country_code', nationality, 'SCANNED')
-    }
+    const origin = alpha2(record.traveler_origin_country_code)
+    prefillField('journey_start_country_code', origin, 'PRIMARY')
     prefillTemperature(record.temperature_value, record.temperature_unit, 'PRIMARY')
   }
 
@@ -112,9 +130,31 @@ export function usePrefills() {
     }
   }
 
+  /** Where traveller and screener name two starts of the journey, the other one was visited. */
+  function otherStarts({ from_country_code }: Declaration) {
+    const start = 'journey_start_country_code'
+    if (isSettled(`profile.${start}`)) return []
+    const named = [from_country_code, primary.value?.traveler_origin_country_code]
+    return named.map(alpha2).filter(code => code !== profile[start])
+  }
+
+  function prefillVisitedCountries() {
+    const declaration: Declaration = referral.value?.self_screen ?? {}
+    const declared = declaredCountries(declaration)
+    const screened = normalizeCountriesVisited(primary.value?.countries_visited_json).map(alpha2)
+    const listed = () => identity.travelRows.value.map(row => row.country_code)
+    const missing = [...new Set([...declared, ...screened, ...otherStarts(declaration)])].filter(
+      code => code && !listed().includes(code) && !isSettled(`travel.${code}`),
+    )
+    for (const code of missing) identity.addTravelCountryRow(code)
+    const source = declared.length > 0 ? 'SELF-SCREEN' : 'PRIMARY'
+    if (missing.length > 0) tagProvenance('visited_countries', () => listed().join(), source)
+  }
+
   function fillDestinationDistrict() {
     const code = user.poe_code || referral.value?.poe_code || primary.value?.poe_code
     if (profile.destination_district_code || !code) return
+    if (isSettled('profile.destination_district_code')) return
     const post = bundle.value.poes.find(row =>
       [row?.poe_code, row?.id, row?.poe_name].includes(code),
     )
@@ -122,12 +162,19 @@ export function usePrefills() {
     identity.isDistrictAutoFilled.value = Boolean(post?.district)
   }
 
-  return {
-    prefillIdentityFromSelfScreen,
-    prefillFromPrimary,
-    prefillNameAndSex,
-    fillDestinationDistrict,
-    seedSymptomsFromPrimaryChips,
-    prefillFromSelfScreen,
+  function prefillIdentity() {
+    prefillIdentityFromSelfScreen(referral.value?.self_screen)
+    if (primary.value) prefillFromPrimary(primary.value)
+    if (referral.value) prefillNameAndSex(referral.value, 'REFERRAL')
   }
+
+  /** Also for a declaration that arrives while the officer is already at work. */
+  function prefillAnswers() {
+    fillDestinationDistrict()
+    seedSymptomsFromPrimaryChips()
+    prefillFromSelfScreen()
+    prefillVisitedCountries()
+  }
+
+  return { prefillIdentity, prefillAnswers }
 }

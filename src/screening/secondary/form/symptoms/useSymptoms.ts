@@ -68,6 +68,13 @@ export const [provideSymptoms, useSymptoms] = defineScreenState(() => {
     setSymptomPresence(code, presence === null ? 1 : presence === 1 ? 0 : null)
   }
 
+  /** Makes the answer exactly this one, whatever it was. */
+  function answerSymptom(code: string, presence: Flag | null, onset: string) {
+    marks.symptoms.delete(code)
+    setSymptomPresence(code, presence)
+    setOnset(code, onset)
+  }
+
   /** Answers a symptom that is still unanswered, and tells whether it did. */
   function prefillSymptom(code: string, presence: Flag, source?: ProvenanceSource) {
     if (answers.get(code)?.is_present !== null) return false
@@ -128,6 +135,7 @@ export const [provideSymptoms, useSymptoms] = defineScreenState(() => {
     initSymptomRows,
     toggleSymptom,
     setOnset,
+    answerSymptom,
     setTemperature,
     prefillSymptom,
     prefillTemperature,
