@@ -80,6 +80,52 @@ describe('a new case', () => {
     })
   })
 
+  // biome-ignore format: a case a line
+  it.each([
+    ['the screener’s answer, not the passport', { traveler_origin_country_code: 'CD', countries_visited_json: '["UG","KE"]' }, {}, 'CD', ['KE', 'UG']],
+    ['nothing that the traveller could not tell', { traveler_origin_country_code: 'UNKNOWN' }, {}, null, []],
+    ['nothing where nobody asked', {}, {}, null, []],
+    ['the declared start, and the screener’s other one as a visit', { traveler_origin_country_code: 'CD', countries_visited_json: ['KE'] }, { from_country_code: 'UG', visited_country_codes: ['KE', 'RW'] }, 'UG', ['CD', 'KE', 'RW']],
+  ])('takes for the journey %s', async (_, screening, self_screen, start, visited) => {
+    await refer(screening, { self_screen })
+    await openForm()
+    await press('Save & continue')
+    await atStep('Symptoms')
+    const { secondaryCase, travel } = await stored()
+    expect([
+      secondaryCase.traveler_nationality_country_code,
+      secondaryCase.journey_start_country_code,
+      travel.map(row => row.country_code).sort(),
+    ]).toEqual(['TZ', start, visited])
+  })
+
+  it('fills only the gaps from a declaration that arrives while the officer is at work', async () => {
+    const self_screen = { phone: '0970', public_ref: 'QVA', symptom_codes: ['cough', 'bleeding'] }
+    await refer({}, { self_screen })
+    server.fail('/notifications/by-uuid/', {
+      status: 200,
+      body: {
+        success: true,
+        data: { self_screen: { ...self_screen, email: 'grace@example.org' } },
+      },
+      delayMs: 1500,
+    })
+    setOnline(true)
+    await openForm()
+    await type('Phone Number', '')
+    await openStep(2)
+    await press('Bleeding', 'Bleeding')
+    await openStep(5)
+    await press(/^Traveller consents/)
+    await openStep(1)
+    await vi.waitFor(() => expect(fieldValue('Email')).toBe('grace@example.org'), 5000)
+    expect(fieldValue('Phone Number')).toBe('')
+    await openStep(2)
+    expect(pressed()).toEqual(['Cough Self-screened Yes'])
+    await openStep(5)
+    expect(find(/^Traveller consents/)?.querySelector('input')?.checked).toBe(false)
+  })
+
   it('gets the declaration that only the server has, which is no edit to ask about', async () => {
     await refer()
     acceptAll(server, '/notifications/by-uuid/', {
