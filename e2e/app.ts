@@ -1,14 +1,12 @@
-import { serve } from '@hono/node-server'
-import { serveStatic } from '@hono/node-server/serve-static'
-import { Hono } from 'hono'
 import { type BrowserContextOptions, chromium, type Page } from 'playwright-core'
+import { preview } from 'vite'
 import { afterAll, afterEach, beforeAll, expect, inject } from 'vitest'
 import { PRACTICE_PASSWORD } from '../app-server/accounts'
 import { type AppServer, BASE_PATH, createAppServer } from '../app-server/appServer'
 import type { FaultyServer } from '../app-server/faults'
 import { createUpdateService } from '../app-server/updateService'
-import { UPDATE_SERVICE_PATH } from '../tools/appServerPlugin.mjs'
-import { ensureChromium } from '../tools/setup.mjs'
+import { appServerPlugin, UPDATE_SERVICE_PATH } from '../tools/appServerPlugin.mjs'
+import { ensureChromium, projectDir } from '../tools/setup.mjs'
 import { usedPhone } from './screenWalk'
 
 export const PHONE = { width: 390, height: 844 }
@@ -30,22 +28,18 @@ function isExpected(message: string) {
   return message.startsWith('Failed to load resource')
 }
 
-function serveBuilt(server: AppServer, updateService: FaultyServer, root: string) {
-  const app = new Hono()
-  app.all(`${BASE_PATH}/*`, c => server.fetch(c.req.raw))
-  app.all(`${UPDATE_SERVICE_PATH}/*`, c => updateService.fetch(c.req.raw))
-  app.use(serveStatic({ root }))
-  return new Promise<{ url: string; close: () => Promise<void> }>(resolve => {
-    const listener = serve({ fetch: app.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) =>
-      resolve({
-        url: `http://127.0.0.1:${port}/`,
-        close: () =>
-          new Promise(done => {
-            listener.close(() => done())
-            if ('closeAllConnections' in listener) listener.closeAllConnections()
-          }),
-      }),
-    )
+/** The server of `npm start`, on any free port. */
+function serveBuilt(server: AppServer, updateService: FaultyServer, outDir: string) {
+  return preview({
+    root: projectDir,
+    configFile: false,
+    logLevel: 'warn',
+    build: { outDir },
+    preview: { host: '127.0.0.1', port: 0 },
+    plugins: [
+      appServerPlugin(BASE_PATH, server),
+      appServerPlugin(UPDATE_SERVICE_PATH, updateService),
+    ],
   })
 }
 
@@ -62,10 +56,12 @@ export function useApp({ practice, root = () => inject('builtApp') }: AppOptions
   const updateService = createUpdateService(UPDATE_SERVICE_PATH)
   const errors: string[] = []
   let site: Awaited<ReturnType<typeof serveBuilt>>
+  let url = ''
   let browser: Awaited<ReturnType<typeof chromium.launch>>
 
   beforeAll(async () => {
     site = await serveBuilt(server, updateService, root())
+    url = site.resolvedUrls?.local[0] ?? ''
     browser = await chromium.launch({ executablePath: ensureChromium() })
   })
   afterEach(async () => {
@@ -83,13 +79,13 @@ export function useApp({ practice, root = () => inject('builtApp') }: AppOptions
     server,
     updateService,
     get url() {
-      return site.url
+      return url
     },
     async open(options = {}) {
       const context = await browser.newContext({
         viewport: PHONE,
         hasTouch: true,
-        storageState: usedPhone(site.url),
+        storageState: usedPhone(url),
         ...options,
       })
       context.setDefaultTimeout(15_000)
@@ -98,7 +94,7 @@ export function useApp({ practice, root = () => inject('builtApp') }: AppOptions
       page.on('console', message => {
         if (message.type() === 'error' && !isExpected(message.text())) errors.push(message.text())
       })
-      await page.goto(site.url)
+      await page.goto(url)
       return page
     },
     stop: () => site.close(),

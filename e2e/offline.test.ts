@@ -4,14 +4,18 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, expect, inject, test, vi } from 'vitest'
-import { signIn, useApp } from './app'
+import { goTo, signIn, useApp } from './app'
 import { buildInto } from './build'
+import { showToCamera } from './camera'
+import { deskWithScanner, untilReadersKept } from './desks/documentScanner'
+import { addressOf, SCREENS } from './screens'
+import { FRONT } from './screenWalk'
 
 const site = mkdtempSync(join(tmpdir(), 'border-health-site-'))
 cpSync(inject('builtApp'), site, { recursive: true })
 afterAll(() => rmSync(site, { recursive: true, force: true }))
 
-const app = useApp({ root: () => site })
+const app = useApp({ practice: true, root: () => site })
 
 /** Waits until the browser has everything that it needs to open the application by itself. */
 async function untilKept(page: Page) {
@@ -77,6 +81,25 @@ test('a new version comes with the next load, and the traveller on the form stay
   await tab.getByText('v7.0.0').waitFor()
 })
 
+test('after one sign-in, a document is read and every screen opens with the network switched off', async () => {
+  const page = await app.open()
+  const { openScanner, confirm, read } = await deskWithScanner(page, 'national')
+  await untilReadersKept(page)
+  await page.context().setOffline(true)
+  await showToCamera(page, 'passport')
+  await openScanner()
+  await confirm()
+  await read('WANJIRU GRACE NJERI')
+
+  await page.reload()
+  const shown = () => page.locator(FRONT).innerText()
+  for (const screen of SCREENS) {
+    const before = await shown()
+    await goTo(page, addressOf(screen, app.server.state))
+    await expect.poll(shown, { message: screen.name, timeout: 15_000 }).not.toBe(before)
+  }
+})
+
 test('opened once, the application opens and works without a network', async () => {
   const page = await app.open()
   await untilKept(page)
@@ -84,7 +107,7 @@ test('opened once, the application opens and works without a network', async () 
 
   // Neither another document of the site nor half a version takes the application's place.
   await page.goto(`${app.url}manifest.webmanifest`)
-  writeFileSync(join(site, 'index.html'), '<script src="/assets/missing.js"></script>')
+  writeFileSync(join(site, 'index.html'), '<link rel="prefetch" href="/assets/missing.js">')
   await page.goto(app.url)
 
   await app.stop()

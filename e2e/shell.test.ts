@@ -182,3 +182,46 @@ test('locks after a while away and opens with the PIN only', async () => {
   await page.clock.runFor(1000)
   await lock.waitFor({ state: 'hidden' })
 })
+
+test('"Forgot PIN?" in a copied tab ends the session of the locked one, too', async () => {
+  const page = await app.open()
+  await signIn(page, 'screener')
+  await page.evaluate(() => {
+    localStorage.setItem('cap.applock.enabled', '1')
+    localStorage.setItem('app.lock.pin_hash', 'somebody’s')
+    localStorage.setItem('app.lock.pin_salt', 'somebody’s')
+  })
+  await page.reload()
+  const lock = (tab: Page) => tab.getByRole('dialog', { name: 'App lock' })
+  await lock(page).waitFor()
+
+  const copying = page.context().waitForEvent('page')
+  await page.evaluate(() => void window.open(location.href))
+  const copy = await copying
+  await lock(copy).getByText('Unlock to continue').waitFor()
+  await copy.getByRole('button', { name: 'Forgot PIN?' }).click()
+  await copy.getByLabel('Username or email').waitFor()
+
+  // As the browser tells a tab that comes to the front.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await page.getByLabel('Username or email').waitFor()
+  expect(await lock(page).isVisible()).toBe(false)
+  expect(await screensAlive(page).count()).toBe(0)
+
+  await signIn(page, 'screener')
+  await page.reload()
+  await lock(page).getByText('Set your PIN').waitFor()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await screensAlive(page).first().waitFor()
+})
+
+test('an engine that is too old says so in place of the application', async () => {
+  const page = await app.open()
+  await page.addInitScript(() => {
+    CSS.supports = () => false
+  })
+  await page.reload({ waitUntil: 'commit' })
+  await page.getByText('This browser or web view is too old.').waitFor()
+  expect(await page.locator('#app').count()).toBe(0)
+  expect(await page.evaluate(() => document.scripts.length)).toBe(0)
+})

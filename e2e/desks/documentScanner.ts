@@ -18,13 +18,13 @@ export async function untilReadersKept(page: Page) {
   await expect.poll(areKept, { timeout: 15_000 }).toBe(true)
 }
 
-/** The screener's form, and the scanner that opens over it. */
-export async function deskWithScanner(page: Page) {
+/** The capture form, and the scanner that opens over it. */
+export async function deskWithScanner(page: Page, username = 'screener') {
   const desk = screeningDesk(page)
   const scanner = page.getByRole('dialog', { name: 'Fast document scan' })
   const review = scanner.getByRole('dialog', { name: 'Identity' })
 
-  await signIn(page, 'screener')
+  await signIn(page, username)
   await goTo(page, '/PrimaryScreening')
   await desk.choice('→ Entry').click()
 

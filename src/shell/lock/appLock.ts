@@ -11,6 +11,7 @@ import {
   setBiometricEnabled,
 } from '@/shell/plugins/biometric'
 import { currentUser } from '@/shell/signIn/currentUser'
+import { endAllSessions, isSessionEnded } from '@/shell/signIn/endedSessions'
 import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
 import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import type { UnlockWay } from './usePinPad'
@@ -31,6 +32,7 @@ export function lockAtStart() {
 
 /** Locks when the application was away for too long, and asks for a PIN where none was set. */
 function lockOnReturn() {
+  if (currentUser.value && isSessionEnded()) return endSession()
   if (isLockOn() && (!hasPin() || minutesAway() >= lockAfterMinutes())) openLock()
 }
 
@@ -72,9 +74,15 @@ async function offerBiometric() {
   setBiometricEnabled(wanted)
 }
 
-/** Whoever forgot the PIN signs in again. The reload may never end: the user is gone before it. */
+/** Whoever forgot the PIN signs in again, in every tab: another would offer to set a new one. */
 export function forgetPin() {
   clearPin()
+  endAllSessions()
+  endSession()
+}
+
+/** The reload may never end: the user is gone before it. */
+function endSession() {
   sessionStore.remove(AUTH_KEY)
   clearSessionDrafts()
   currentUser.value = null

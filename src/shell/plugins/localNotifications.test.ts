@@ -9,6 +9,7 @@ interface SentNotice {
   title: string
   body: string
   channelId: string
+  sound?: string
   schedule?: { at: Date }
 }
 
@@ -17,6 +18,7 @@ const phone = vi.hoisted(() => ({
   answerTakesMs: 0,
   refuses: false,
   notices: [] as SentNotice[],
+  channels: [] as object[],
   listeners: new Map<string, (event: object) => void>(),
 }))
 
@@ -31,7 +33,7 @@ vi.mock('@capacitor/local-notifications', () => ({
       if (phone.refuses) throw new Error('busy')
       phone.notices.push(...notifications)
     },
-    createChannel: async () => {},
+    createChannel: async (channel: object) => void phone.channels.push(channel),
     addListener: async (name: string, listener: (event: object) => void) =>
       phone.listeners.set(name, listener),
   },
@@ -68,7 +70,10 @@ test('a notice is shown at once unless it is due later than two seconds from now
     title: 'T'.repeat(80),
     body: 'B'.repeat(240),
     channelId: 'castrel-alerts',
+    sound: 'default',
   })
+  // The plugin would look for a sound of the channel among the application's own files.
+  expect(phone.channels).toEqual([expect.not.objectContaining({ sound: expect.anything() })])
 })
 
 test('a notice that the phone refused is sent again when the application comes to the front', async () => {

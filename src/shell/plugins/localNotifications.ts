@@ -39,14 +39,13 @@ const SHOWN_AT_ONCE_MS = 2_000
 /** Nobody reads and answers a question faster. */
 const UNASKED_MS = 200
 
-/** @english */
+/** Without a sound of its own, for which the phone would look for a file: it gets the system's. @english */
 const CHANNEL = {
   id: 'castrel-alerts',
   name: 'Castrel Alerts',
   description: 'Health surveillance alerts (high priority)',
   importance: 5,
   visibility: 1,
-  sound: 'default',
   lights: true,
   lightColor: '#00B4A6',
   vibration: true,
@@ -90,6 +89,8 @@ async function scheduleOnPhone(plugin: NotificationsModule, notice: Notice, late
           body: String(body).slice(0, 240),
           smallIcon: 'ic_stat_icon_config_sample',
           channelId: CHANNEL.id,
+          // No file has this name, so the system's own sound is played; an iPhone is silent without.
+          sound: 'default',
           extra: payload,
           autoCancel: true,
           ongoing: false,

@@ -7,12 +7,17 @@ const phone = vi.hoisted(() => ({
   files: new Map<string, string>(),
   shared: [] as object[],
   closesSheet: false,
+  /** As Android 10 and older, which asks for a right that the application does not declare. */
+  refusesDocuments: false,
 }))
 
 vi.mock('@capacitor/filesystem', () => ({
   Directory: { Documents: 'DOCUMENTS', Cache: 'CACHE' },
   Filesystem: {
     async writeFile({ path, data, directory }: Record<'path' | 'data' | 'directory', string>) {
+      if (phone.refusesDocuments && directory === 'DOCUMENTS') {
+        throw new Error('Unable to do file operation, user denied permission request.')
+      }
       phone.files.set(path, data)
       return { uri: `file:///${directory.toLowerCase()}/${path}` }
     },
@@ -31,7 +36,7 @@ const csv = new Blob(['a,é\n'], { type: 'text/csv;charset=utf-8' })
 
 beforeEach(() => {
   localStorage.clear()
-  phone.closesSheet = false
+  Object.assign(phone, { closesSheet: false, refusesDocuments: false })
   vi.spyOn(console, 'debug').mockImplementation(() => {})
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android')
 })
@@ -48,6 +53,14 @@ test('a phone keeps the file and opens its share sheet', async () => {
 
   phone.closesSheet = true
   expect(await sharePdf(csv, { filename })).toMatchObject({ target: 'native-file-only' })
+})
+
+test('an older phone shares from its cache, and without that has nothing to show', async () => {
+  phone.refusesDocuments = true
+  const uri = 'file:///cache/report.pdf'
+  expect(await sharePdf(csv)).toEqual({ shared: true, target: 'native', uri })
+  phone.closesSheet = true
+  expect(await sharePdf(csv)).toEqual({ shared: false, reason: 'no-channel' })
 })
 
 test('a report that need not be kept is shared from the cache, and a failure is passed on', async () => {
@@ -74,7 +87,7 @@ test('with the switch off the browser shares the file with its own type', async 
   expect(types).toEqual(['text/csv;charset=utf-8', 'application/pdf'])
 })
 
-test('without any share the file is offered as a download, and a failure is told', async () => {
+test('without any share a browser offers the file as a download; a phone downloads nothing', async () => {
   setEnabled(CAPABILITY_KEYS.PDF_SHARE, false)
   const names: string[] = []
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (
@@ -84,11 +97,16 @@ test('without any share the file is offered as a download, and a failure is told
   })
   URL.createObjectURL = () => 'blob:1'
   URL.revokeObjectURL = () => {}
-  expect(await sharePdf(csv)).toEqual({ shared: true, target: 'download' })
+  expect(await sharePdf(csv)).toEqual({ shared: false, reason: 'no-channel' })
+
+  vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('web')
+  vi.resetModules()
+  const inBrowser = await import('./share')
+  expect(await inBrowser.sharePdf(csv)).toEqual({ shared: true, target: 'download' })
   expect(names).toEqual(['report.pdf'])
 
   URL.createObjectURL = () => {
     throw new Error('no memory')
   }
-  expect(await sharePdf(csv)).toEqual({ shared: false, reason: 'no-channel' })
+  expect(await inBrowser.sharePdf(csv)).toEqual({ shared: false, reason: 'no-channel' })
 })

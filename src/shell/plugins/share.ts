@@ -1,3 +1,4 @@
+import type { Directory } from '@capacitor/filesystem'
 import { errorText } from '@/records/logger/errorText'
 import { t } from '@/shell/language/translate'
 import { CAPABILITY_KEYS } from '../capabilities'
@@ -16,6 +17,7 @@ interface ShareOptions {
 }
 
 const MAX_FILENAME = 80
+const NOT_SHARED = { shared: false, reason: 'no-channel' } as const
 
 // On phones only: in a browser the second plugin would write the file where nobody finds it.
 const shareSheet = makePluginSandbox({
@@ -44,20 +46,24 @@ export async function sharePdf(
   }: ShareOptions = {},
 ): Promise<ShareResult> {
   const name = filename.replace(/[^A-Za-z0-9._-]+/g, '_').slice(0, MAX_FILENAME)
-  const uri = await writeFile(blob, name)
-  if (uri) {
+  const written = await writeFile(blob, name)
+  if (written) {
+    const { uri, isKept } = written
     const opened = await openShareSheet({ title, text, dialogTitle, files: [uri] })
-    return { shared: true, target: opened ? 'native' : 'native-file-only', uri }
+    if (opened) return { shared: true, target: 'native', uri }
+    return isKept ? { shared: true, target: 'native-file-only', uri } : NOT_SHARED
   }
   if (await shareInBrowser(blob, name, { title, text })) {
     return { shared: true, target: 'web-share' }
   }
+  // A phone's web view downloads nothing.
+  if (files.isNativeSupported()) return NOT_SHARED
   try {
     offerDownload(blob, name)
     return { shared: true, target: 'download' }
   } catch (error) {
     console.debug('[share] download fallback failed:', errorText(error))
-    return { shared: false, reason: 'no-channel' }
+    return NOT_SHARED
   }
 }
 
@@ -98,13 +104,22 @@ async function orFail<Plugin, Result>(
 
 const canShareFiles = async () => (await files.isAvailable()) && shareSheet.isAvailable()
 
-/** The address of the file in the phone's Documents; nothing where it could not be shared on. */
+/**
+ * Writes a file to the phone's Documents, where it is kept, or to the cache where an older Android
+ * refuses that. Nothing where the file could not be shared on.
+ */
 async function writeFile(blob: Blob, path: string) {
   if (!(await canShareFiles())) return undefined
-  const written = await files.run(async ({ Filesystem, Directory }) =>
-    Filesystem.writeFile({ path, data: await toBase64(blob), directory: Directory.Documents }),
-  )
-  return written?.uri
+  const data = await toBase64(blob)
+  return files.run(async ({ Filesystem, Directory }) => {
+    const writeTo = (directory: Directory) => Filesystem.writeFile({ path, data, directory })
+    try {
+      return { ...(await writeTo(Directory.Documents)), isKept: true }
+    } catch (error) {
+      console.debug('[share] Documents refused the file:', errorText(error))
+      return { ...(await writeTo(Directory.Cache)), isKept: false }
+    }
+  })
 }
 
 function toBase64(blob: Blob) {

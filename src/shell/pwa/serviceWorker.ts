@@ -1,9 +1,9 @@
 /// <reference lib="webworker" />
 import {
   handlingOf,
-  isOwnFile,
   isReaderFile,
   isStartPage,
+  isStorableFile,
   isStorableShell,
   shellAssets,
   shellPath,
@@ -54,7 +54,7 @@ async function keepShell(response: Response) {
     cache,
     paths.filter(path => !isReaderFile(path)),
   )
-  if (isComplete || !(await cache.match(SHELL))) await cache.put(SHELL, response)
+  if (isComplete || !(await matchIn(cache, SHELL))) await cache.put(SHELL, response)
   areReadersKept = false
 }
 
@@ -71,7 +71,7 @@ async function keepReaderFiles() {
 
 async function fetchReaderFiles() {
   const cache = await caches.open(VERSION)
-  const shell = await cache.match(SHELL)
+  const shell = await matchIn(cache, SHELL)
   if (!shell) return
   const paths = shellAssets(await shell.text(), SCOPE).filter(isReaderFile)
   areReadersKept = await keepFiles(cache, paths)
@@ -81,9 +81,9 @@ async function fetchReaderFiles() {
 async function keepFiles(cache: Cache, paths: string[]) {
   const outcomes = await Promise.allSettled(
     paths.map(async path => {
-      if (await cache.match(path)) return
+      if (await matchIn(cache, path)) return
       const response = await fetch(path)
-      if (!isOwnFile(response)) throw new Error(`No file at ${path}`)
+      if (!isStorableFile(response)) throw new Error(`No file at ${path}`)
       await cache.put(path, response)
     }),
   )
@@ -110,9 +110,14 @@ async function answerPage(event: FetchEvent) {
   return Promise.race([answer, patience])
 }
 
+/** The same file serves the page, its scripts and its workers, whatever the site's `Vary` says. */
+function matchIn(cache: Cache, request: RequestInfo) {
+  return cache.match(request, { ignoreVary: true })
+}
+
 async function findKept(request: RequestInfo) {
   try {
-    return await (await caches.open(VERSION)).match(request)
+    return await matchIn(await caches.open(VERSION), request)
   } catch {
     return undefined // A cache that fails has nothing, and the network is still asked.
   }
@@ -142,7 +147,7 @@ async function answerFile(event: FetchEvent) {
 
 async function fetchFile(event: FetchEvent) {
   const response = await fetch(event.request)
-  if (isOwnFile(response))
+  if (isStorableFile(response))
     event.waitUntil(keep(event.request, response.clone()).catch(ignoreFailure))
   return response
 }

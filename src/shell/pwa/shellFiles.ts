@@ -29,8 +29,13 @@ export function isStartPage(url: string, scope: URL) {
   return [scope.pathname, shellPath(scope)].includes(new URL(url).pathname)
 }
 
-export function isOwnFile({ status, type }: Pick<Response, 'status' | 'type'>) {
+function isOwnFile({ status, type }: Pick<Response, 'status' | 'type'>) {
   return status === 200 && type === 'basic'
+}
+
+/** A site may answer for a file that it lacks with its start page. */
+export function isStorableFile(response: Pick<Response, 'status' | 'type' | 'headers'>) {
+  return isOwnFile(response) && !response.headers.get('Content-Type')?.startsWith('text/html')
 }
 
 export function isStorableShell(response: Pick<Response, 'status' | 'type' | 'redirected'>) {

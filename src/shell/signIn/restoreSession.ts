@@ -3,6 +3,7 @@ import { AUTH_KEY, type AuthSession, readSession } from '@/records/access/sessio
 import { isRecord } from '@/records/guards'
 import { parseJson, sessionStore } from '@/records/keyValueStorage'
 import { currentUser } from './currentUser'
+import { isSessionEnded } from './endedSessions'
 import { permissionFlagsForRole } from './permissionFlags'
 import { serverScopeKey } from './serverScope'
 import { clearSessionDrafts } from './sessionDrafts'
@@ -19,7 +20,7 @@ export function restoreSession(): boolean {
     return false
   }
   const session = readSession()
-  if (session && isComplete(session) && isOfThisServer(session)) {
+  if (session && isComplete(session) && isOfThisServer(session) && !isSessionEnded()) {
     currentUser.value = bringUpToDate(session)
     logSession('Session restored', currentUser.value)
   } else {

@@ -9,6 +9,7 @@ import { looseText } from '@/records/values'
 import { t } from '@/shell/language/translate'
 import { skipsWelcome } from '@/shell/welcome/skipWelcome'
 import { currentUser } from './currentUser'
+import { markNewSession } from './endedSessions'
 import { cacheOfflineCredentials, matchOfflineCredentials } from './offlineCredentials'
 import { permissionFlagsForRole } from './permissionFlags'
 import { serverScopeKey } from './serverScope'
@@ -100,6 +101,7 @@ function startSession(user: AuthSession): AuthSession | null {
     _logged_in_at: new Date().toISOString(),
     _server_key: serverScopeKey(),
   }
+  markNewSession()
   return sessionStore.set(AUTH_KEY, JSON.stringify(session)) ? session : null
 }
 

@@ -1,9 +1,10 @@
 import type { LatestVersion } from '@capgo/capacitor-updater'
+import { buildSettings } from '@/buildSettings'
 import { errorText } from '@/records/logger/errorText'
 import { type OtaState, ota, otaNow, readKnownBundle, remember } from './otaState'
 import { requireUpdater } from './updaterPlugin'
 
-const UNSUPPORTED = 'OTA updates require the native app (not available in web preview)'
+const NOT_A_PHONE = 'OTA updates require the native app (not available in web preview)'
 const NO_NEWS = /no_new_version|no new version|up_to_date|up to date/i
 
 export type CheckOutcome =
@@ -14,16 +15,20 @@ let running: Promise<CheckOutcome> | null = null
 
 /** Asks the update service for the newest bundle; callers at the same time share one answer. */
 export async function checkNow(): Promise<CheckOutcome> {
-  if (!otaNow.isNative) {
-    ota.lastResult = 'unsupported'
-    ota.lastError = UNSUPPORTED
-    return { ok: false, reason: 'unsupported', error: UNSUPPORTED }
-  }
+  if (!otaNow.isNative) return unsupported(NOT_A_PHONE)
+  // The updater crashes on an iPhone when it is asked without an address.
+  if (!buildSettings.updateServer) return unsupported('Not configured')
   running ??= askService().finally(() => {
     running = null
     otaNow.isChecking = false
   })
   return running
+}
+
+function unsupported(error: string): CheckOutcome {
+  ota.lastResult = 'unsupported'
+  ota.lastError = error
+  return { ok: false, reason: 'unsupported', error }
 }
 
 async function askService(): Promise<CheckOutcome> {

@@ -60,6 +60,7 @@ async function start(stored: Partial<OtaState> = {}) {
 
 beforeEach(() => {
   vi.useFakeTimers()
+  vi.stubEnv('VITE_UPDATE_SERVER', 'https://updates.example')
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android')
   vi.spyOn(console, 'debug').mockImplementation(() => {})
   localStorage.clear()
@@ -139,6 +140,37 @@ describe('what is known of updates', () => {
     expect(updater.currentBundle.value?.version).toBe('1.0.42')
     tell('breakingAvailable', { version: '2.0.0' })
     expect(updater.latestKnown.value).toEqual({ version: '2.0.0', breaking: true })
+  })
+
+  it('stays told when the updater ends its check', async () => {
+    phone.running = '1.0.40'
+    const updater = await start()
+    const endCheck = (failed?: string) => {
+      if (failed) tell('downloadFailed', { version: failed })
+      tell('noNeedUpdate', { bundle: { version: phone.running } })
+      tell('appReady', { bundle: { version: phone.running } })
+    }
+    const told = () => [updater.downloaded.value, updater.lastResult.value, updater.lastError.value]
+    endCheck('1.0.41')
+    expect(told()).toEqual([false, 'failed', 'Download failed for v1.0.41'])
+    tell('downloadComplete', { bundle: { version: '1.0.41' } })
+    tell('updateAvailable', { bundle: { version: '1.0.41' } })
+    tell('appReady', { bundle: { version: phone.running } })
+    expect(told()).toEqual([true, 'available', null])
+    endCheck()
+    expect(told()).toEqual([true, 'no_new', null])
+  })
+
+  it('is never asked for in a build without an update service', async () => {
+    vi.stubEnv('VITE_UPDATE_SERVER', '')
+    const asked = vi.fn(phone.latest)
+    phone.latest = asked
+    const updater = await start()
+    await vi.advanceTimersByTimeAsync(60_000)
+    tell('resume')
+    const refusal = { ok: false, reason: 'unsupported', error: 'Not configured' }
+    expect(await updater.checkNow()).toEqual(refusal)
+    expect(asked).not.toHaveBeenCalled()
   })
 
   it('is asked for after the start, on return and when the network is back', async () => {

@@ -1,4 +1,5 @@
 import { readonly, toRefs } from 'vue'
+import { buildSettings } from '@/buildSettings'
 import { errorText } from '@/records/logger/errorText'
 import { runsOnPhone } from '@/shell/plugins/sandbox'
 import { applyDownloadedBundle, autoApplyUpdate } from './applyUpdate'
@@ -61,7 +62,7 @@ async function followUpdates() {
   void readIdentity(module.CapacitorUpdater)
   otaNow.pluginReady = true
   followUpdater(module.CapacitorUpdater)
-  scheduleChecks()
+  if (buildSettings.updateServer) scheduleChecks()
   setInterval(() => void autoApplyUpdate('idle'), IDLE_ROUND_MS)
   void autoApplyUpdate('launch')
 }

@@ -3,8 +3,13 @@ import { errorText } from '@/records/logger/errorText'
 import { ota, otaNow, readKnownBundle, readRunningBundle, remember } from './otaState'
 import type { Updater } from './updaterPlugin'
 
-/** Follows what the updater does by itself: it finds, downloads and starts bundles. */
+/**
+ * Follows what the updater does by itself: it finds, downloads and starts bundles. It ends each of
+ * its checks with `appReady` for the running bundle, and after a failed download with
+ * `noNeedUpdate` before that.
+ */
 export function followUpdater(updater: Updater) {
+  let hasJustFailed = false
   const registrations = [
     updater.addListener(
       'updateAvailable',
@@ -17,7 +22,9 @@ export function followUpdater(updater: Updater) {
       'noNeedUpdate',
       safely(() => {
         const lastCheckAt = new Date().toISOString()
-        remember({ lastResult: 'no_new', lastError: null, lastCheckAt })
+        if (hasJustFailed) remember({ lastCheckAt })
+        else remember({ lastResult: 'no_new', lastError: null, lastCheckAt })
+        hasJustFailed = false
       }),
     ),
     updater.addListener(
@@ -44,6 +51,7 @@ export function followUpdater(updater: Updater) {
         otaNow.downloadPct = 0
         if (version && version === ota.currentBundle?.version)
           return console.debug('[ota] the running version was not downloaded again')
+        hasJustFailed = true
         remember({ lastResult: 'failed', lastError: `Download failed for v${version || '?'}` })
       }),
     ),
@@ -58,7 +66,10 @@ export function followUpdater(updater: Updater) {
     updater.addListener(
       'appReady',
       safely(({ bundle }) => {
+        hasJustFailed = false
         if (!bundle?.version) return
+        const isCheckOver = bundle.version === ota.currentBundle?.version
+        if (isCheckOver && (ota.isDownloaded || ota.lastResult === 'failed')) return
         const currentBundle = readRunningBundle({ ...bundle, status: 'success' })
         remember({ currentBundle, isDownloaded: false, lastResult: 'applied', lastError: null })
       }),
