@@ -39,9 +39,14 @@ test('what is done without a network outlives a restart, and arrives once and in
 
   await goTo(page, '/home')
   await page.reload()
+  // Two tabs of one phone, both with the same outbox.
+  await (await page.context().newPage()).goto(app.url)
   await page.context().setOffline(false)
-  await enter(page, 'Marceline Tshibanda')
   await page.waitForFunction(() => localStorage.getItem('ALERT_OUTBOX_V1') === '[]')
+  await page.waitForFunction(async () => {
+    const { held, pending } = await navigator.locks.query()
+    return held?.length === 0 && pending?.length === 0
+  })
   const writes = app.server.requests.filter(
     ({ method, path }) => method !== 'GET' && path.startsWith('/alert'),
   )

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowReadonly, shallowRef } from 'vue'
 import { isRecord } from './guards'
 import { deviceStorage, parseJson } from './keyValueStorage'
 import type { JsonObject, Query } from './server/requestJson'
@@ -36,6 +36,8 @@ export interface AlertOutboxOp extends AlertOperation {
   queued_at: string
   attempts: number
   last_error: string | null
+  /** The server's last answer was a refusal, which a further attempt hardly changes. */
+  refused?: boolean
 }
 
 function isOutboxOp(op: unknown): op is AlertOutboxOp {
@@ -43,23 +45,43 @@ function isOutboxOp(op: unknown): op is AlertOutboxOp {
   return typeof op.path === 'string' && (op.method === 'PATCH' || op.method === 'POST')
 }
 
-function readOutbox() {
+function storedOperations() {
   const stored = parseJson(deviceStorage.get(OUTBOX_KEY))
   return Array.isArray(stored) ? stored.filter(isOutboxOp) : []
 }
 
-/** The writes on alerts that have not reached the server; only `alerts/lifecycle/outbox` writes it. */
-export const alertOperations = shallowRef(readOutbox())
+const store = (changed: AlertOutboxOp[]) => deviceStorage.set(OUTBOX_KEY, JSON.stringify(changed))
+
+const operations = shallowRef(storedOperations())
+/** Those that found no room in storage. They end with this run. */
+let unstored: AlertOutboxOp[] = []
+
+/** The writes on alerts that have not reached the server, the oldest first, of all users. */
+export const alertOutbox = shallowReadonly(operations)
+
+export const waitingAlertOperations = computed(() => operations.value.length)
+
+/** The first that the server refuses; its alert's war room says why. */
+export const refusedAlertOperation = computed(() => operations.value.find(op => op.refused))
+
+/** Takes over what other tabs have queued and sent. */
+export function readAlertOutbox() {
+  operations.value = [...storedOperations(), ...unstored]
+}
 
 window.addEventListener('storage', ({ key }) => {
-  if (key === OUTBOX_KEY) alertOperations.value = readOutbox()
+  if (key === OUTBOX_KEY) readAlertOutbox()
 })
 
-/** Of all users, with those that found no room in storage. */
-export const waitingAlertOperations = computed(() => alertOperations.value.length)
-
-/** False when storage has no room for them. */
-export function storeAlertOperations(operations: AlertOutboxOp[]): boolean {
-  alertOperations.value = operations
-  return deviceStorage.set(OUTBOX_KEY, JSON.stringify(operations))
+/** False when storage has no room for all of them. What it held before stays there. */
+export function storeAlertOutbox(changed: AlertOutboxOp[]) {
+  operations.value = changed
+  if (store(changed)) {
+    unstored = []
+    return true
+  }
+  const stored = new Set(storedOperations().map(op => op.id))
+  unstored = changed.filter(op => !stored.has(op.id))
+  store(changed.filter(op => stored.has(op.id)))
+  return false
 }

@@ -1,11 +1,14 @@
 import { Capacitor } from '@capacitor/core'
+import { watch } from 'vue'
 import { loadRouteLocation, type Router } from 'vue-router'
+import { waitingAlertOperations } from '@/records/alertOutbox'
 import { onAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import { errorText } from '@/records/logger/errorText'
 import { startSyncEngine } from '@/records/sync'
 import { watchUnsentPrefs } from '@/settings/alertChannels/notificationPrefs'
 import { t } from '@/shell/language/translate'
+import { isOnline } from '@/shell/screen/isOnline'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { initPwa } from './pwa/pwa'
 import { currentUser } from './signIn/currentUser'
@@ -29,6 +32,7 @@ export function onRouterReady(router: Router) {
   onAppEvent('app:deep-link', link => void followDeepLink(router, link))
   initPwa()
   watchUnsentPrefs()
+  sendAlertOutbox()
   // The sign-in form leaves the phone idle; a screen has its own data to fetch and draw first.
   setTimeout(() => fetchEarlyScreens(router), currentUser.value ? FIRST_SCREEN_MS : 0)
 }
@@ -66,6 +70,18 @@ function startSync() {
   } catch (error) {
     console.warn('[sync-engine] start failed:', errorText(error))
   }
+}
+
+/**
+ * Writes on alerts that an earlier run left: the file that sends them goes on by itself. It may be
+ * missing on a first visit, and comes with the network.
+ */
+function sendAlertOutbox() {
+  watch(
+    [() => waitingAlertOperations.value > 0, isOnline],
+    ([isWaiting]) => isWaiting && import('@/alerts/lifecycle/outbox/flush').catch(() => {}),
+    { immediate: true },
+  )
 }
 
 /** Screens load when they are first opened, and a browser may be unable to fetch one. */

@@ -60,3 +60,7 @@ export function verdictOn(kind: string, answer: AlertAnswer): Verdict {
   }
   return answer.status === 0 || answer.status >= 500 ? 'unreachable' : 'refused'
 }
+
+/** The server has understood the write and does not take it, which asking again hardly changes. */
+export const isRefusal = ({ ok, status }: AlertAnswer) =>
+  !ok && status !== 0 && status !== 429 && status < 500

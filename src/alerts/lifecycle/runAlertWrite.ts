@@ -1,5 +1,5 @@
 import type { SessionUser } from '@/records/access/session'
-import type { AlertOperation } from '@/records/alertOutbox'
+import { type AlertOperation, alertOutbox } from '@/records/alertOutbox'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import type { JsonObject } from '@/records/server/requestJson'
 import { t } from '@/shell/language/translate'
@@ -9,7 +9,7 @@ import { type AlertAnswer, errorOf, verdictOn } from './alertApi'
 import { type AlertCaseFile, type AlertTask, readTasks } from './caseFile/caseFile'
 import { addPendingTimelineEvent, patchCachedAlert } from './caseFile/caseFileCache'
 import { enqueueAlertOp, outboxSender } from './outbox/flush'
-import { outbox, removeOvertaken } from './outbox/outbox'
+import { endWrite } from './outbox/outbox'
 
 /**
  * The alert and the user of an action, fixed when it starts. Its screen may move on to another
@@ -59,14 +59,14 @@ export async function runAlertWrite(
   if (!isOnline.value)
     return queue(operation, t('Offline — queued. Will sync when network returns.'))
 
-  const earlier = outbox.value
+  const earlier = alertOutbox.value
   const answer = await outboxSender(operation)
   const verdict = verdictOn(kind, answer)
   if (verdict === 'unreachable') {
     return queue(operation, t('Server unavailable — queued. Retrying in background.'))
   }
+  if (verdict === 'done' || verdict === 'alreadyClosed') endWrite(operation, earlier)
   if (verdict === 'done') {
-    removeOvertaken(operation, earlier)
     void castrelToast(write.successMessage, 'success')
     void target.reload()
     return { ok: true, body: answer.body }
@@ -81,7 +81,7 @@ export async function runAlertWrite(
 
   if (alertPatch) await target.reload()
   if (verdict === 'alreadyClosed') {
-    void castrelToast(t('Alert was already closed — your device is now in sync.'), 'success')
+    tellAlreadyClosed()
     return { ok: true, body: answer.body }
   }
   if (verdict === 'conflict') {
@@ -112,8 +112,13 @@ function showAhead(target: WriteTarget, { alertPatch, timelineEvent, kind }: Ale
   })
 }
 
+export function tellAlreadyClosed() {
+  void castrelToast(t('Alert was already closed — your device is now in sync.'), 'success')
+}
+
 function queue(operation: AlertOperation, message: string): AlertWriteResult {
-  enqueueAlertOp(operation)
-  void castrelToast(message, 'warning')
+  const isStored = enqueueAlertOp(operation)
+  const unstored = t('Storage is full. Keep the app open until this is sent.')
+  void castrelToast(isStored ? message : unstored, 'warning')
   return { ok: true, queued: true }
 }

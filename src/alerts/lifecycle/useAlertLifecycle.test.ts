@@ -126,7 +126,7 @@ describe('a write', () => {
     expect(await client.close({ close_category: 'RESOLVED' })).toMatchObject(result)
     expect(lastToast()).toEqual([expect.stringMatching(toast), colour])
     const isQueued = 'queued' in result
-    expect(client.queuedForThisAlert.value).toBe(Number(isQueued))
+    expect(client.queuedOperations.value).toHaveLength(Number(isQueued))
     expect(client.caseFile.value?.alert?.status).toBe(isQueued ? 'CLOSED' : 'OPEN')
   })
 

@@ -1,4 +1,5 @@
 import { computed, type MaybeRefOrGetter, shallowRef, toValue, watch } from 'vue'
+import { alertOutbox } from '@/records/alertOutbox'
 import { getDeviceId } from '@/records/device'
 import { looseText } from '@/records/values'
 import { t } from '@/shell/language/translate'
@@ -11,14 +12,9 @@ import { advisorUnavailable, readAdvisor } from './caseFile/advisor'
 import { type AlertNoticeRow, readCaseFile, readCommsInbox } from './caseFile/caseFile'
 import { readCaseFileCache } from './caseFile/caseFileCache'
 import { useCaseFile } from './caseFile/useCaseFile'
-import { startOutboxAutoFlush } from './outbox/flush'
-import { useAlertOutbox } from './outbox/outbox'
 import type { WriteTarget } from './runAlertWrite'
 import { statusWrites } from './statusWrites'
 import { workWrites } from './workWrites'
-
-// What an earlier run left in the outbox goes out once a screen needs this module.
-startOutboxAutoFlush()
 
 export type AlertLifecycle = ReturnType<typeof useAlertLifecycle>
 
@@ -35,7 +31,9 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
   const alertId = computed(() => Number(toValue(id)) || 0)
   const file = useCaseFile(alertId)
   const { caseFile } = file.state
-  const { pendingFor } = useAlertOutbox()
+  const queuedOperations = computed(() =>
+    alertOutbox.value.filter(op => Number(op.alert_id) === alertId.value),
+  )
   const advisor = shallowRef<ReturnType<typeof readAdvisor>>(null)
   const commsInbox = shallowRef<AlertNoticeRow[]>([])
 
@@ -100,7 +98,7 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
     advisor,
     commsInbox,
     blockers: computed(() => caseFile.value?.blockers ?? []),
-    queuedForThisAlert: computed(() => pendingFor(alertId.value)),
+    queuedOperations,
     isReadOnlyByDevice: computed(() => !isWritableHere.value),
     loadCaseFile: ({ silent = false } = {}) => file.load(askedNow(), silent),
     loadAdvisor,

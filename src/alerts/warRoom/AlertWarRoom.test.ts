@@ -3,9 +3,10 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { takePhoto } from '@/shell/plugins/takePhoto'
 import { appears, find, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
 import { castrelToast } from '@/shell/widgets/toasts'
-import { addEvidence } from '../../../app-server/rows/alertWork'
+import { addEvidence, closeAlert } from '../../../app-server/rows/alertWork'
 import { readCaseFile } from '../lifecycle/caseFile/caseFile'
 import { listCachedAlerts } from '../lifecycle/caseFile/caseFileCache'
+import { flushAlertOutbox } from '../lifecycle/outbox/flush'
 import { alertWrites, startWithAlerts } from '../lifecycle/testing'
 import { contactRows, demographicsRows, journeyRows } from './caseRecord/caseDetails'
 import { vitalTiles } from './frame/vitals'
@@ -168,6 +169,36 @@ describe('the war room', () => {
     setOnline(true)
     const task = { action_label: 'Call the family', blocks_closure: true, created_by_user_id: 7 }
     await vi.waitFor(() => expect(lastWrite()).toMatchObject(task))
+  })
+
+  it('shows what became of queued writes, once the outbox was gone through', async () => {
+    const { open, server } = world
+    const loads = () => server.requests.filter(({ path }) => /case-file/.test(path)).length
+    await enter(open, 'national')
+    await press('Comments')
+    setOnline(false)
+    await type('Add a comment…', 'Seen')
+    await press('Post', 'More actions', /^Escalate Route/)
+    await fill('Reason (≥10 chars) *', 'Needs the ministry')
+    await press('Escalate')
+    await appears('2 queued · offline')
+    closeAlert({ state: server.state, alert: open }, 'RESOLVED', null)
+    const before = loads()
+    setOnline(true)
+    await appears('Escalate Refused by the server: This alert is already closed. Discard')
+    await appears(/· .* Seen/)
+    expect(textOf()).not.toMatch('Syncing')
+    expect(shown('.next-step')).toEqual(['Reopen'])
+    await flushAlertOutbox()
+    await flushPromises()
+    expect(loads()).toBe(before + 1)
+
+    await press('Discard')
+    await appears('Discard this change?')
+    document.querySelector<HTMLElement>('ion-alert .alert-button-role-destructive')?.click()
+    await vi.waitFor(() => expect(loads()).toBe(before + 2))
+    expect(textOf()).not.toMatch('Refused by the server')
+    expect(localStorage.getItem('ALERT_OUTBOX_V1')).toBe('[]')
   })
 
   it('sends the numbers of a reassignment as numbers, once for two taps', async () => {

@@ -1,7 +1,9 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
+import type { AlertOutboxOp } from '@/records/alertOutbox'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useView } from '@/shell/screen/useView'
 import { type AlertTask, readCaseFile } from '../lifecycle/caseFile/caseFile'
+import { isFlushing } from '../lifecycle/outbox/flush'
 import { useAlertLifecycle } from '../lifecycle/useAlertLifecycle'
 import type { SectionId } from './sections'
 
@@ -40,6 +42,19 @@ function createWarRoom(alertId: number) {
     void lifecycle.loadAdvisor()
     void lifecycle.loadCommsInbox()
   }
+
+  /** What the server has said to queued writes shows once the whole outbox has been gone through. */
+  let queued = lifecycle.queuedOperations.value
+  watch([lifecycle.queuedOperations, isFlushing], ([operations, sending]) => {
+    if (sending) return
+    const isAnswered = ({ id, refused }: AlertOutboxOp) => {
+      const left = operations.find(op => op.id === id)
+      return !left || (left.refused && !refused)
+    }
+    const hasNews = queued.some(isAnswered)
+    queued = operations
+    if (hasNews && isShown.value) void lifecycle.loadCaseFile({ silent: true })
+  })
 
   /** A second action while one runs is dropped, and gives nothing. */
   async function runExclusive<Result>(action: () => Promise<Result>) {

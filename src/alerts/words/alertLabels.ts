@@ -1,3 +1,4 @@
+import type { AlertWriteKind } from '@/records/alertOutbox'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { t } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
@@ -86,6 +87,22 @@ export const BOTTLENECK_CATEGORY_LABELS = {
   OTHER: 'Another reason',
 }
 
+const WRITE_LABELS: Record<AlertWriteKind, string> = {
+  acknowledge: 'Acknowledge',
+  close: 'Close case',
+  reopen: 'Reopen alert',
+  reassign: 'Reassign owner',
+  escalate: 'Escalate',
+  pheic: 'Declare PHEIC',
+  'followup.add': 'Add follow-up',
+  'followup.update': 'Change follow-up',
+  'blocker.resolve': 'Resolve blocker',
+  'outcome.record': 'Record outcome',
+  'comment.post': 'Add comment',
+  'evidence.add': 'Attach evidence',
+  'breach.log': 'Log SLA breach',
+}
+
 const RISK_TONES = new Map<unknown, Tone>([
   ['CRITICAL', 'danger'],
   ['HIGH', 'warning'],
@@ -113,6 +130,7 @@ export const taskStatusLabel = (status: unknown) =>
   labelOrWords(TASK_STATUS_LABELS, status) || t('Not started')
 export const noticeTypeLabel = (code: unknown) =>
   labelOrWords(NOTICE_TYPE_LABELS, code) || t('Notice')
+export const alertWriteLabel = (kind: AlertWriteKind) => t(WRITE_LABELS[kind])
 export const breachPhaseLabel = (phase: unknown) => labelOrWords(BREACH_PHASE_LABELS, phase)
 export const bottleneckCategoryLabel = (code: unknown) =>
   labelOrWords(BOTTLENECK_CATEGORY_LABELS, code)

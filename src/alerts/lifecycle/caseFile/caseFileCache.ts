@@ -1,3 +1,4 @@
+import type { AlertOperation } from '@/records/alertOutbox'
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
 import type { ServerAlertRow } from '@/records/kinds/alert'
@@ -31,6 +32,12 @@ export function writeCaseFileCache(alertId: number, userId: number, data: JsonOb
   const entry = { data, cached_at: new Date().toISOString(), user_id: userId }
   if (!makingRoom(() => deviceStorage.set(entryKey(alertId), JSON.stringify(entry)))) return
   keepFirst(MOST_ENTRIES, [alertId, ...readCacheIndex().filter(id => id !== alertId)])
+}
+
+/** The outcome that the server has taken, until its next case file brings it. */
+export function cacheOutcome({ alert_id, uid, body }: AlertOperation) {
+  const entry = readCaseFileCache(alert_id, uid)
+  if (entry) writeCaseFileCache(alert_id, uid, { ...entry.data, case_outcome: body })
 }
 
 /** When storage is full, the oldest case files go: the server can send them again. */

@@ -1,13 +1,21 @@
-import { watch } from 'vue'
-import type { AlertOperation, AlertOutboxOp } from '@/records/alertOutbox'
+import { promiseTimeout } from '@vueuse/core'
+import { computed, shallowRef, watch } from 'vue'
+import {
+  type AlertOperation,
+  type AlertOutboxOp,
+  alertOutbox,
+  readAlertOutbox,
+} from '@/records/alertOutbox'
 import { isOnline } from '@/shell/screen/isOnline'
-import { alertApiRequest, verdictOn } from '../alertApi'
-import { addOutboxOp, outbox, removeOutboxOp, removeOvertaken, updateOutboxOp } from './outbox'
+import { alertApiRequest, isRefusal, verdictOn } from '../alertApi'
+import { addOutboxOp, endWrite, removeOutboxOp, updateOutboxOp } from './outbox'
 
 const FIRST_WAIT_MS = 2000
 const LONGEST_WAIT_MS = 60_000
 const BACK_ONLINE_WAIT_MS = 250
 const ERROR_LENGTH = 240
+/** The next tab is told of the lock's end before it sees what this one has stored. */
+const STORAGE_DELAY_MS = 1000
 
 interface FlushResult {
   sent: number
@@ -19,32 +27,48 @@ interface FlushResult {
 export const outboxSender = ({ method, path, uid, body, query }: AlertOperation) =>
   alertApiRequest(method, path, { uid, body, query })
 
-let running: Promise<FlushResult> | undefined
+const running = shallowRef<Promise<FlushResult>>()
 let timer: ReturnType<typeof setTimeout> | undefined
+
+export const isFlushing = computed(() => running.value !== undefined)
 
 /** Sends what waits, the oldest first. Whoever asks during a flush shares that one. */
 export function flushAlertOutbox(): Promise<FlushResult> {
-  running ??= sendAll().finally(() => (running = undefined))
-  return running
+  running.value ??= oneTabAtATime(sendAll).finally(() => (running.value = undefined))
+  return running.value
+}
+
+/** Tabs share the outbox, and each would send it. */
+function oneTabAtATime<Result>(work: () => Promise<Result>): Promise<Result> {
+  if (!('locks' in navigator)) return work()
+  return new Promise((resolve, reject) => {
+    const turn = navigator.locks.request('alert-outbox', async () => {
+      resolve(await work())
+      await promiseTimeout(STORAGE_DELAY_MS)
+    })
+    turn.catch(reject)
+  })
 }
 
 async function sendAll(): Promise<FlushResult> {
   const counts = { sent: 0, failed: 0 }
-  if (!isOnline.value) return { ...counts, queued: outbox.value.length, skipped: 'offline' }
-  for (const { id } of outbox.value) {
-    const op = outbox.value.find(waiting => waiting.id === id)
+  // Another tab may have sent some of it while this one waited for its turn.
+  readAlertOutbox()
+  if (!isOnline.value) return { ...counts, queued: alertOutbox.value.length, skipped: 'offline' }
+  for (const { id } of alertOutbox.value) {
+    const op = alertOutbox.value.find(waiting => waiting.id === id)
     if (op) counts[await send(op)] += 1
   }
-  return { ...counts, queued: outbox.value.length }
+  return { ...counts, queued: alertOutbox.value.length }
 }
 
 async function send(op: AlertOutboxOp): Promise<'sent' | 'failed'> {
-  const earlier = outbox.value.slice(0, outbox.value.indexOf(op))
+  const earlier = alertOutbox.value.slice(0, alertOutbox.value.indexOf(op))
   const answer = await outboxSender(op)
   const verdict = verdictOn(op.kind, answer)
   if (verdict === 'done' || verdict === 'alreadyClosed') {
     removeOutboxOp(op.id)
-    removeOvertaken(op, earlier)
+    endWrite(op, earlier)
     return 'sent'
   }
   // The alert is open, and no close of it is on its way: kept, this would undo its next close.
@@ -52,17 +76,23 @@ async function send(op: AlertOutboxOp): Promise<'sent' | 'failed'> {
     op.kind === 'reopen' &&
     answer.status === 409 &&
     !earlier.some(older => older.alert_id === op.alert_id)
-  const reason = answer.message || `HTTP ${answer.status || 'network'}`
   if (isStaleReopen) removeOutboxOp(op.id)
-  else
-    updateOutboxOp({ ...op, attempts: op.attempts + 1, last_error: reason.slice(0, ERROR_LENGTH) })
+  else {
+    const reason = answer.message || `HTTP ${answer.status || 'network'}`
+    updateOutboxOp({
+      ...op,
+      attempts: op.attempts + 1,
+      last_error: reason.slice(0, ERROR_LENGTH),
+      refused: isRefusal(answer),
+    })
+  }
   return 'failed'
 }
 
 /** The wait doubles with the attempts of the operation that has had the fewest. */
 function scheduleOutboxFlush() {
-  if (timer || !isOnline.value || outbox.value.length === 0) return
-  const attempts = Math.min(...outbox.value.map(op => op.attempts))
+  if (timer || !isOnline.value || alertOutbox.value.length === 0) return
+  const attempts = Math.min(...alertOutbox.value.map(op => op.attempts))
   const waitMs = Math.min(FIRST_WAIT_MS * 2 ** attempts, LONGEST_WAIT_MS)
   timer = setTimeout(() => {
     timer = undefined
@@ -75,16 +105,16 @@ async function flushAndGoOn() {
   scheduleOutboxFlush()
 }
 
+/** False when it is only in memory, since storage has no room. */
 export function enqueueAlertOp(operation: AlertOperation) {
-  addOutboxOp(operation)
+  const isStored = addOutboxOp(operation)
   scheduleOutboxFlush()
+  return isStored
 }
 
-/** Once in a run of the application; it never stops. */
-export function startOutboxAutoFlush() {
-  watch(isOnline, online => online && setTimeout(flushAndGoOn, BACK_ONLINE_WAIT_MS))
-  document.addEventListener('visibilitychange', () => {
-    if (document.visibilityState === 'visible') void flushAndGoOn()
-  })
-  scheduleOutboxFlush()
-}
+// The flushing starts with this file, once in a run of the application, and never stops.
+watch(isOnline, online => online && setTimeout(flushAndGoOn, BACK_ONLINE_WAIT_MS))
+document.addEventListener('visibilitychange', () => {
+  if (document.visibilityState === 'visible') void flushAndGoOn()
+})
+scheduleOutboxFlush()

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { alertOutbox, waitingAlertOperations } from '@/records/alertOutbox'
 import { actAs, setOnline } from '@/shell/testing'
+import { castrelToast } from '@/shell/widgets/toasts'
 import { rowsOfAlert } from '../../../../app-server/rows/alertWork'
 import { listCachedAlerts, writeCaseFileCache } from '../caseFile/caseFileCache'
 import { alertWrites, readOutboxAgain, startWithAlerts } from '../testing'
 import { useAlertLifecycle } from '../useAlertLifecycle'
 import { flushAlertOutbox } from './flush'
-import { outbox } from './outbox'
 
 vi.mock('@/shell/widgets/toasts')
 vi.mock('../../notices/alertNotifier')
@@ -25,7 +26,7 @@ afterEach(async () => {
   vi.useRealTimers()
 })
 
-const waiting = () => outbox.value.map(op => op.kind)
+const waiting = () => alertOutbox.value.map(op => op.kind)
 const reason = 'For a good reason'
 
 async function offline(work: () => Promise<unknown>) {
@@ -48,7 +49,8 @@ it('sends in order and in the name of who wrote, and keeps only what is refused'
   expect(result).toEqual({ sent: 2, failed: 1, queued: 1 })
   expect(alertWrites(world.server)).toHaveLength(3)
   expect(world.open.acknowledged_by_user_id).toBe(7)
-  expect(outbox.value).toMatchObject([{ attempts: 1, last_error: 'No user has this id.' }])
+  const refusal = { attempts: 1, last_error: 'No user has this id.', refused: true }
+  expect(alertOutbox.value).toMatchObject([refusal])
 })
 
 it('tries again after 2, 4, 8, 16 and 32 seconds, then every minute', async () => {
@@ -107,6 +109,53 @@ it('lets no overtaken write undo a newer one', async () => {
   expect([task?.status, world.blocked.routed_to_level]).toEqual(['COMPLETED', 'NATIONAL'])
 })
 
+it.each(['directly', 'from the outbox'])('undoes no newer work that arrived %s', async way => {
+  actAs('national')
+  const { open, blocked, server } = world
+  const [task] = rowsOfAlert(server.state, 'alert_followups', blocked).filter(
+    ({ blocks_closure }) => blocks_closure,
+  )
+  const onOpen = useAlertLifecycle(open.id)
+  const onBlocked = useAlertLifecycle(blocked.id)
+  const taskId = String(task?.id)
+
+  /** The server hears the second write first. */
+  async function overtake(older: () => Promise<unknown>, newer: () => Promise<unknown>) {
+    await offline(older)
+    if (way === 'directly') return newer()
+    await offline(newer)
+    server.fail('/alert', { status: 503 })
+    return flushAlertOutbox()
+  }
+  await overtake(
+    () => onOpen.escalate({ to_level: 'DISTRICT', reason }),
+    () => onOpen.declarePheic(reason),
+  )
+  await overtake(
+    () => onBlocked.updateFollowup(taskId, { status: 'IN_PROGRESS' }),
+    () => onBlocked.resolveBlocker(taskId, { resolution: 'COMPLETED', reason }),
+  )
+  expect(waiting()).toEqual([])
+  expect([open.routed_to_level, task?.status]).toEqual(['NATIONAL', 'COMPLETED'])
+})
+
+it('repeats neither a close after its reopen nor a reopen after its close', async () => {
+  const client = useAlertLifecycle(world.open.id)
+  world.server.fail('/alerts', { loseAnswer: true })
+  await client.close({})
+  await client.reopen(reason)
+  await flushAlertOutbox()
+  expect(world.open.status).toBe('ACKNOWLEDGED')
+
+  world.open.status = 'CLOSED'
+  world.server.fail('/alerts', { status: 503 })
+  await client.reopen(reason)
+  await client.close({})
+  expect(castrelToast).toHaveBeenLastCalledWith(expect.stringMatching('already closed'), 'success')
+  await flushAlertOutbox()
+  expect(world.open.status).toBe('CLOSED')
+})
+
 it('makes room in a full storage, so that a queued write outlives a restart', async () => {
   for (const id of [1, 2, 3, 4, 5, 6]) writeCaseFileCache(id, 7, {})
   vi.spyOn(Storage.prototype, 'setItem').mockImplementationOnce(() => {
@@ -116,4 +165,21 @@ it('makes room in a full storage, so that a queued write outlives a restart', as
   readOutboxAgain()
   expect(waiting()).toEqual(['comment.post'])
   expect(listCachedAlerts().map(({ id }) => id)).toEqual([6])
+})
+
+it('sends what found no room in storage while the application stays open', async () => {
+  const client = useAlertLifecycle(world.open.id)
+  await offline(() => client.acknowledge())
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  await offline(() => client.postComment('Seen'))
+  const warning = 'Storage is full. Keep the app open until this is sent.'
+  expect(castrelToast).toHaveBeenLastCalledWith(warning, 'warning')
+  full.mockRestore()
+
+  readOutboxAgain()
+  expect(waitingAlertOperations.value).toBe(2)
+  expect(await flushAlertOutbox()).toEqual({ sent: 2, failed: 0, queued: 0 })
+  expect(localStorage.getItem('ALERT_OUTBOX_V1')).toBe('[]')
 })

@@ -1,54 +1,58 @@
-import { computed, shallowReadonly } from 'vue'
 import {
   type AlertOperation,
   type AlertOutboxOp,
   type AlertWriteKind,
-  alertOperations,
-  storeAlertOperations,
+  alertOutbox,
+  readAlertOutbox,
+  storeAlertOutbox,
 } from '@/records/alertOutbox'
 import { newClientUuid } from '@/records/recordEnvelope'
-import { makingRoom } from '../caseFile/caseFileCache'
+import { cacheOutcome, makingRoom } from '../caseFile/caseFileCache'
 
-/** Each of these replaces what the one before it on the same path has set. */
-const REPLACING_KINDS: AlertWriteKind[] = [
-  'escalate',
-  'reassign',
-  'outcome.record',
-  'followup.update',
-]
+/** By the kind of a write: which ones, queued before it for the same alert or task, it overtakes. */
+const OVERTAKEN: Partial<Record<AlertWriteKind, AlertWriteKind>> = {
+  escalate: 'escalate',
+  reassign: 'reassign',
+  'outcome.record': 'outcome.record',
+  'followup.update': 'followup.update',
+  reopen: 'close',
+  close: 'reopen',
+  pheic: 'escalate',
+  'blocker.resolve': 'followup.update',
+}
 
-/** The writes that have not reached the server, the oldest first. One for all screens and users. */
-export const outbox = shallowReadonly(alertOperations)
+/** The path of the alert or of the task, which those of all its writes begin with. */
+const subjectOf = ({ path }: AlertOperation) => path.split('/', 3).join('/')
 
-function save(changed: AlertOutboxOp[]) {
-  makingRoom(() => storeAlertOperations(changed))
+/** False when the change is only in memory, since storage has no room. */
+function change(edit: (operations: readonly AlertOutboxOp[]) => AlertOutboxOp[]) {
+  readAlertOutbox()
+  const changed = edit(alertOutbox.value)
+  return makingRoom(() => storeAlertOutbox(changed))
 }
 
 export function addOutboxOp(operation: AlertOperation) {
   const queued_at = new Date().toISOString()
   const op = { id: newClientUuid(), queued_at, attempts: 0, last_error: null, ...operation }
-  save([...outbox.value, op])
+  return change(operations => [...operations, op])
 }
 
 export function removeOutboxOp(id: string) {
-  save(outbox.value.filter(op => op.id !== id))
+  change(operations => operations.filter(op => op.id !== id))
 }
 
 /** One that was removed meanwhile stays away. */
 export function updateOutboxOp(changed: AlertOutboxOp) {
-  save(outbox.value.map(op => (op.id === changed.id ? changed : op)))
+  change(operations => operations.map(op => (op.id === changed.id ? changed : op)))
 }
 
-/** Once a write is done, those among the `earlier` ones that would undo it are not sent any more. */
-export function removeOvertaken(done: AlertOperation, earlier: readonly AlertOutboxOp[]) {
-  if (!REPLACING_KINDS.includes(done.kind)) return
-  for (const op of earlier) if (op.path === done.path) removeOutboxOp(op.id)
-}
-
-export function useAlertOutbox() {
-  return {
-    pending: computed(() => outbox.value.length),
-    pendingFor: (alertId: unknown) =>
-      outbox.value.filter(op => Number(op.alert_id) === Number(alertId)).length,
+/**
+ * The server has taken a write, directly or from the outbox: those among the `earlier` ones that
+ * would undo it are not sent any more.
+ */
+export function endWrite(done: AlertOperation, earlier: readonly AlertOutboxOp[]) {
+  for (const op of earlier) {
+    if (op.kind === OVERTAKEN[done.kind] && subjectOf(op) === subjectOf(done)) removeOutboxOp(op.id)
   }
+  if (done.kind === 'outcome.record') cacheOutcome(done)
 }
