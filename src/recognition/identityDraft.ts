@@ -104,7 +104,15 @@ export function emptyIdentityDraft(): IdentityDraft {
   }
 }
 
-export const draftRank = ({ confidence }: IdentityDraft): number => CONFIDENCE_RANK[confidence]
+/** On the draft of a code that no decoder knows: all it says is a guess. */
+export const UNKNOWN_CODE_NOTE = 'Unrecognised text payload recorded verbatim.'
+
+export const isGuess = ({ notes }: IdentityDraft) => notes.includes(UNKNOWN_CODE_NOTE)
+
+const GUESS_RANK = 1
+
+export const draftRank = (draft: IdentityDraft): number =>
+  isGuess(draft) ? GUESS_RANK : CONFIDENCE_RANK[draft.confidence]
 
 /** Tells two captures of one document by the same holder. */
 export function identityKey(draft: IdentityDraft): string {

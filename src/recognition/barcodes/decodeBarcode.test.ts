@@ -111,6 +111,14 @@ describe('a payload of no known standard', () => {
   })
 
   it.each([
+    ['CF85012345ABCD', 'QWB'],
+    ['AF85012345ABCD', null],
+  ])('with the Brennian number %s tells the nationality %s', (number, nationality) => {
+    const known = { documentNumber: number, issuingState: 'QWB', sex: 'F', nationality }
+    expect(decode(`x ${number}`)).toMatchObject(known)
+  })
+
+  it.each([
     ['AQID', 'base64:AQID'],
     ['not base64!', null],
   ])('of the bytes %s is recorded as present', (rawBytes, rawPayload) => {

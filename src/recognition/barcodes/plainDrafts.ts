@@ -1,4 +1,4 @@
-import type { DocumentCategory, IdentityDraft } from '../identityDraft'
+import { type DocumentCategory, type IdentityDraft, UNKNOWN_CODE_NOTE } from '../identityDraft'
 import { BRENNIA_NIN } from '../numbers/brenniaNin'
 import { barcodeDraft, setIssuingState, sexOf } from './barcodeDraft'
 
@@ -52,7 +52,8 @@ export function brenniaNinDraft(payload: Payload): IdentityDraft | null {
     documentNumber: number,
     issuingState: 'QWB',
     issuingA2: 'QW',
-    nationality: 'QWB',
+    // A resident alien's begins with A.
+    nationality: number.startsWith('C') ? 'QWB' : null,
     sex: sexOf(number.charAt(1)),
   }
 }
@@ -82,10 +83,9 @@ export function opaqueDraft(payload: Payload): IdentityDraft | null {
 /** The last resort. A short text may still be a number or a name, for the officer to confirm. */
 export function verbatimDraft(payload: Payload): IdentityDraft {
   const { format, text } = payload
-  const note = 'Unrecognised text payload recorded verbatim.'
   const number = text.length < 64 ? /\b[A-Z0-9][A-Z0-9/-]{5,24}\b/.exec(text) : null
   return {
-    ...plainDraft(payload, `${format} text payload`, 'other', note),
+    ...plainDraft(payload, `${format} text payload`, 'other', UNKNOWN_CODE_NOTE),
     documentNumber: number?.[0] ?? null,
     fullName: /^[A-Z][A-Z '-]{3,60}$/.test(text) ? text : null,
   }

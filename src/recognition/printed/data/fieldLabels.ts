@@ -4,7 +4,8 @@ import { phrases } from './phrases'
 export const FIELD_LABELS: Record<string, string[]> = {
   surname: phrases`
     SURNAME | SURNAMES | FAMILY NAME | LAST NAME | NOM | APELIDO | APELIDOS | APELLIDO |
-    APELLIDOS | NACHNAME | FAMILIENNAME | COGNOME | ACHTERNAAM | NAZWISKO | SOYADI |
+    APELLIDOS | JINA LA MWISHO | NACHNAME | FAMILIENNAME | COGNOME | ACHTERNAAM | NAZWISKO |
+    SOYADI |
     PRIJMENI | PRIEZVISKO | EFTERNAMN | ETTERNAVN | EFTERNAVN | SUKUNIMI | NUME | PREZIME |
     PRIIMEK | VEZETEKNEV | NAMA KELUARGA | SOBRENOME | JINA LA UKOO | ЭФАМИЛИЯ | ФАМИЛИЯ |
     ПРІЗВИЩЕ | ΕΠΩΝΥΜΟ | שם משפחה | اللقب | اسم العائلة | الشهرة | ስም | የአባት ስም | นามสกุล`,
@@ -12,7 +13,8 @@ export const FIELD_LABELS: Record<string, string[]> = {
     GIVEN NAME | GIVEN NAMES | FIRST NAME | FIRST NAMES | OTHER NAMES | FORENAME | FORENAMES |
     PRENOM | PRENOMS | NOME | NOMBRE | NOMBRES | VORNAME | VORNAMEN | VOORNAMEN | IMIONA |
     IMIE | ADI | JMENO | MENO | FORNAMN | FORNAVN | ETUNIMET | PRENUME | IME | UTONEV |
-    MAJINA | ИМЯ | ИМЕНА | ІМ'Я | ΟΝΟΜΑ | שם פרטי | الاسم | الإسم | ชื่อ`,
+    JINA LA KWANZA | MAJINA | ИМЯ | ИМЕНА | ІМ'Я | ΟΝΟΜΑ | שם פרטי | الاسم | الإسم | ชื่อ`,
+  otherNames: phrases`MAJINA YA KATI`,
   fullName: phrases`
     NAME | NAMES | FULL NAME | NOM COMPLET | NOME COMPLETO | NOMBRE COMPLETO | HOLDER | NAMA |
     NAMA LENGKAP | JINA | HO VA TEN | HO TEN | ФИО | ΟΝΟΜΑΤΕΠΩΝΥΜΟ | שם | الاسم الكامل |

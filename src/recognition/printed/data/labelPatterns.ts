@@ -1,25 +1,34 @@
 import { phrases } from './phrases'
 
+/** Around a label they ask for somebody other than the holder. */
+const RELATIVES = "(?:FATHER|MOTHER|HUSBAND|WIFE|SPOUSE|GUARDIAN)['’]?S?"
+const OF_RELATIVES = '(?:DU PERE|DE LA MERE|DO PAI|DA MAE|DEL PADRE|DE LA MADRE)'
+
+/** A blank stands for any white space or none. */
+const blanksOptional = (source: string) => new RegExp(source.replaceAll(' ', '\\s*'), 'i')
+
 /**
- * Any of the labels as a whole word; a blank stands for any white space or none. Where several
- * fit at one place, the first listed is the match, and the value begins behind that one.
+ * Any of the holder's labels as a whole word. Where several fit at one place, the first listed is
+ * the match, and the value begins behind that one.
  */
-function labelPattern(alternatives: string[]): RegExp {
-  const source = alternatives.join('|').replaceAll(' ', '\\s*')
-  return new RegExp(`(?<![A-Z0-9])(?:${source})(?![A-Z0-9])`, 'i')
-}
+const labelPattern = (alternatives: string[]) =>
+  blanksOptional(
+    `(?<![A-Z0-9])(?<!${RELATIVES} )(?:${alternatives.join('|')})(?![A-Z0-9])(?! ${OF_RELATIVES})`,
+  )
 
 /** The labels by which values are found in folded lines that have no place on the page. */
 export const LABEL_PATTERNS = {
   surname: labelPattern(phrases`
       SURNAME | FAMILY NAME | NOM(?! COMPLET)(?! DE NAISSANCE) | APELIDOS? | JINA\s+LA\s+UKOO |
-      LAST NAME | APELLIDOS? | PRIMER APELLIDO | NACHNAME | FAMILIENNAME | NAME(?= / SURNAME) |
+      JINA LA MWISHO | LAST NAME | APELLIDOS? | PRIMER APELLIDO | NACHNAME | FAMILIENNAME |
+      NAME(?= / SURNAME) |
       COGNOME | ACHTERNAAM | GESLACHTSNAAM | NAZWISKO | SOYADI | PRIJMENI | PRIEZVISKO |
       EFTERNAMN | ETTERNAVN | EFTERNAVN | SUKUNIMI | NUME | PREZIME | PRIIMEK | VEZETEKNEV |
       CSALADI NEV | NAMA KELUARGA | APELYIDO | HO VA TEN | SOBRENOME`),
   given: labelPattern(phrases`
       GIVEN NAMES? | FIRST NAMES? | OTHER NAMES? | PRENOMS? | NOME(?! COMPLETO) | POSTNOM |
-      MAJINA | FORENAMES? | NOMBRES?(?! COMPLETO) | VORNAMEN? | VOORNAMEN? | IMIONA | IMIE |
+      JINA LA KWANZA | MAJINA(?! YA KATI) | FORENAMES? | NOMBRES?(?! COMPLETO) |
+      VORNAMEN? | VOORNAMEN? | IMIONA | IMIE |
       ADI | JMENO | MENO | FORNAMN | FORNAVN | ETUNIMET | PRENUME | IME | UTONEV | KERESZTNEV |
       UTONEVEK | PANGALAN`),
   names: labelPattern(phrases`
@@ -66,4 +75,6 @@ export const LABEL_PATTERNS = {
       PASSPORT NO | PASSPORT NUMBER | PASSPORT N[°º] | PASSEPORT N[°º]? | N[°º] DU PASSEPORT |
       PASSAPORTE N[°º]? | HATI YA KUSAFIRIA | PASAPORTE N[°º]? | PASSNUMMER |
       PASSAPORTO N[°º]? | PASPOORTNUMMER | NUMER PASZPORTU | PASAPORT NO`),
+  /** Only ends the value before it. */
+  relative: blanksOptional(`${RELATIVES} (?:SUR)?NAMES?|NOM(?:E|BRE)? ${OF_RELATIVES}`),
 }

@@ -1,9 +1,7 @@
 import { poeYear } from '../../poeClock'
-import { collapseBlanks, foldForMatching } from '../../textMatching'
-import { AFRICAN_ID_HEADERS } from '../data/africanIdHeaders'
+import { collapseBlanks } from '../../textMatching'
 import { LABEL_PATTERNS } from '../data/labelPatterns'
 import { PRINTED_SEX_WORDS } from '../data/sexWords'
-import { detectIssuer } from '../detectIssuer'
 import { findLabelledValue } from '../labelledValue'
 import { findLabelledDate, parsePrintedDate } from '../printedDate'
 import type { PrintedPage } from '../printedPage'
@@ -63,13 +61,4 @@ export function readDates(reading: PrintedIdentityReading, page: PrintedPage) {
     if (draft.dateOfBirth)
       draft.notes.push('Date of birth taken from an unlabelled date — confirm.')
   }
-}
-
-/** The state that the page names as its holder's nationality. */
-export function labelledNationality(page: PrintedPage): string | null {
-  const value = findLabelledValue(page, LABEL_PATTERNS.nationality)
-  if (!value) return null
-  const state =
-    AFRICAN_ID_HEADERS.find(({ re }) => re.test(value)) ?? detectIssuer([foldForMatching(value)])
-  return state?.a3 ?? null
 }

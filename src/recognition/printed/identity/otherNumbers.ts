@@ -74,10 +74,9 @@ export function readSchemeNumber(reading: PrintedIdentityReading, page: PrintedP
 export function readLabelledNumber(reading: PrintedIdentityReading, page: PrintedPage) {
   const { issuer, kind } = page
   const pattern = kind?.category === 'passport' ? LABEL_PATTERNS.passportNo : LABEL_PATTERNS.idNo
-  const [number] = runsWithDigit(
-    findLabelledValue(page, pattern) ?? '',
-    /[A-Z0-9][A-Z0-9/-]{4,24}/g,
-  )
+  // The letters of its series may stand apart from the number.
+  const value = findLabelledValue(page, pattern)?.replace(/^([A-Z]{1,3}) (?=\d)/, '$1') ?? ''
+  const [number] = runsWithDigit(value, /[A-Z0-9][A-Z0-9/-]{4,24}/g)
   const label = (kind ?? issuer)?.label ?? 'Document number'
   if (number) setDocumentNumber(reading, { number, label, points: 2 })
 }

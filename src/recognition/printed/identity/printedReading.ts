@@ -1,5 +1,5 @@
 import { alpha2ForStateCode } from '@/reference/states'
-import { type DocumentCategory, emptyIdentityDraft, type IdentityDraft } from '../../identityDraft'
+import { emptyIdentityDraft, type IdentityDraft } from '../../identityDraft'
 import type { PrintedPage } from '../printedPage'
 
 export interface PrintedIdentityReading {
@@ -10,15 +10,11 @@ export interface PrintedIdentityReading {
 
 const NO_LABEL = emptyIdentityDraft().docLabel
 
-/** What a state issues to foreigners. */
-const FOREIGNERS_DOCUMENTS: DocumentCategory[] = ['visa', 'residence_permit', 'refugee_document']
-
-/** Sets the issuer where none is known; its documents' holders are taken for its nationals. */
+/** Sets the issuer where none is known. */
 function setIssuer({ draft }: PrintedIdentityReading, a3: string | null | undefined) {
   if (!a3 || draft.issuingState) return
   draft.issuingState = a3
   draft.issuingA2 = alpha2ForStateCode(a3)
-  if (!FOREIGNERS_DOCUMENTS.includes(draft.category)) draft.nationality = a3
 }
 
 /** What the headers alone say. */

@@ -65,7 +65,7 @@ describe('numbers of the region', () => {
         notes: ['Birth year inferred from the ID number; day and month unknown.'],
       },
     ],
-    ['AM85012345ABCD; SEX: F / KE', 7, { sex: 'F' }],
+    ['AM85012345ABCD; SEX: F / KE', 7, { sex: 'F', nationality: null }],
     [
       '19900214 12345 00001 23',
       6,

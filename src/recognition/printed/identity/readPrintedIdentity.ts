@@ -1,5 +1,6 @@
 import { printedPage } from '../printedPage'
-import { labelledNationality, readDates, readNames, readSex } from './holderFields'
+import { readDates, readNames, readSex } from './holderFields'
+import { readNationality } from './nationality'
 import { readLabelledNumber, readPassportNumber, readSchemeNumber } from './otherNumbers'
 import { type PrintedIdentityReading, readHeaders } from './printedReading'
 import { readRegionalNumber } from './regionalNumbers'
@@ -17,7 +18,7 @@ export function readPrintedIdentity(lines: readonly string[]): PrintedIdentityRe
   readNames(reading, page)
   readSex(reading, page)
   readDates(reading, page)
-  draft.nationality ??= labelledNationality(page)
+  readNationality(reading, page)
 
   // Headers and numbers both give a category.
   if (draft.category === 'none') {

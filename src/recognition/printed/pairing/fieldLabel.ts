@@ -18,7 +18,7 @@ const LONGEST_WORD = Math.max(...Array.from(LABEL_WORDS.keys(), word => word.len
 
 /** The longest label at the start that one of the separators, or the end of the text, follows. */
 function leadingLabel(text: string, separators: string) {
-  const folded = foldForMatching(text)
+  const folded = foldForMatching(text).replaceAll('’', "'")
   for (let length = Math.min(folded.length, LONGEST_WORD); length > 0; length -= 1) {
     const isWordEnd = length === folded.length || separators.includes(folded.charAt(length))
     const key = isWordEnd && LABEL_WORDS.get(folded.slice(0, length))
