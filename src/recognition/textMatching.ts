@@ -23,6 +23,15 @@ export function foldForMatching(text: string): string {
 
 export const collapseBlanks = (text: string) => text.replace(/\s+/g, ' ').trim()
 
+const wordsOf = (text: string) =>
+  ` ${foldForMatching(text)
+    .split(/[^\p{L}\d]+/u)
+    .filter(Boolean)
+    .join(' ')} `
+
+/** Whether a text holds all words of a part, one behind the other. */
+export const holdsWords = (text: string, part: string) => wordsOf(text).includes(wordsOf(part))
+
 /** Closes up the numbers that are printed in groups. */
 export const joinDigitGroups = (text: string) => text.replace(/(?<=\d)[ \u00a0](?=\d)/g, '')
 

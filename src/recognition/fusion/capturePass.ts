@@ -24,6 +24,8 @@ export interface CapturePass {
   session: string | null
   /** Passes of one photo share it and count as one frame. */
   frame?: string
+  /** What a code of an unknown kind may mean: it counts only where no reader knows better. */
+  isGuess?: boolean
   values: CapturedValue[]
 }
 

@@ -14,6 +14,7 @@ import {
   normalizeFieldValue,
   TRAVEL_FIELDS,
 } from './fieldValues'
+import { isMisplacedPrint } from './misplacedPrint'
 
 const NUMBER_AND_DATE_FIELDS = ['documentNumber', 'dateOfBirth', 'dateOfExpiry']
 const NAME_AND_CODE_FIELDS = [
@@ -30,10 +31,13 @@ export const DECIDED_FIELDS = [...NUMBER_AND_DATE_FIELDS, ...NAME_AND_CODE_FIELD
 
 /** What the whole capture tells about the document. */
 interface DocumentContext {
+  observations: Map<string, FieldObservation[]>
   issuerCode: string | null
   documentCode: string | null
   /** In the comparison form of a document number. */
   personalNumbers: string[]
+  /** Of birth and of issue: no document expires on them. */
+  earlierDates: (string | null)[]
 }
 
 type Verdict = Pick<FieldDecision, 'value' | 'state' | 'rule'>
@@ -68,13 +72,19 @@ function documentContext(
     .flatMap(({ key, value, raw }) => (key === 'issuingState' && value ? [raw || value] : []))
   const codes = (observations.get('documentCode') ?? []).filter(isFromZone)
   const personalNumbers = observations.get('personalNumber') ?? []
-  return {
+  const context: DocumentContext = {
+    observations,
     issuerCode: issuers.sort()[0] ?? null,
     documentCode: rankObservations(validOrAll(codes))[0]?.value ?? null,
     personalNumbers: personalNumbers.map(({ value }) =>
       normalizeFieldValue('documentNumber', value),
     ),
+    earlierDates: [],
   }
+  const earlierDates = ['dateOfBirth', 'dateOfIssue'].map(
+    field => decideField(field, observations.get(field) ?? [], context).value,
+  )
+  return { ...context, earlierDates }
 }
 
 function validOrAll(observations: FieldObservation[]): FieldObservation[] {
@@ -93,7 +103,9 @@ function decideField(
     const others = observations.filter(({ source }) => source !== 'manual')
     return withAlternatives({ value: latest.value, state: 'typed', rule: 1 }, others, latest.norm)
   }
-  const admitted = observations.filter(observation => isAdmitted(field, observation, context))
+  const admitted = observations
+    .filter(observation => isAdmitted(field, observation, context))
+    .filter(observation => !isMisplacedPrint(field, observation, context.observations))
   const decided = decideBySources(field, admitted, context)
   return withAlternatives(decided, admitted, normalizeFieldValue(field, decided.value ?? ''))
 }
@@ -110,6 +122,8 @@ function withAlternatives(
 function isAdmitted(field: string, { source, norm }: FieldObservation, context: DocumentContext) {
   // A personal number printed on the page is easily taken for the document's.
   if (field === 'documentNumber') return source !== 'viz' || !context.personalNumbers.includes(norm)
+  // So is the date that stands beside the expiry.
+  if (field === 'dateOfExpiry') return source !== 'viz' || !context.earlierDates.includes(norm)
   return !HEALTH_FIELDS.includes(field) || source === 'barcode' || source === 'chip'
 }
 

@@ -1,6 +1,7 @@
 import type { DraftSource } from '../fieldEvidence'
 import type { CapturePass } from './capturePass'
 import { normalizeFieldValue } from './fieldValues'
+import { readingWeight } from './fieldVote'
 
 /** The lower, the stronger. */
 const SOURCE_DECISION_RANK: Record<DraftSource, number> = {
@@ -27,6 +28,8 @@ export interface FieldObservation {
   /** The digests that the chip's issuer signed vouch for it. */
   chipProven: boolean
   repairs: number
+  /** In the vote; only printed document numbers are ranked by it. */
+  weight: number
 }
 
 /** The counter that a pass id ends with. */
@@ -35,8 +38,10 @@ const passSequence = (id: string) => Number(/-(\d+)$/.exec(id)?.[1] ?? 0)
 export function collectObservations(passes: CapturePass[]): Map<string, FieldObservation[]> {
   const observations = new Map<string, FieldObservation[]>()
   for (const pass of passes) {
-    for (const { key, value, checks = [], repairs = 0 } of pass.values) {
+    for (const reading of pass.values) {
+      const { key, value, checks = [], repairs = 0 } = reading
       if (!value) continue
+      const isPrintedNumber = key === 'documentNumber' && pass.source === 'viz'
       const digests = checks.filter(({ name }) => name === 'sod-hash')
       const ofField = observations.get(key) ?? []
       observations.set(key, ofField)
@@ -49,6 +54,7 @@ export function collectObservations(passes: CapturePass[]): Map<string, FieldObs
         valid: checks.length > 0 && checks.every(({ ok }) => ok),
         chipProven: pass.source === 'chip' && digests.length > 0 && digests.every(({ ok }) => ok),
         repairs,
+        weight: isPrintedNumber ? readingWeight(pass, reading) : 0,
       })
     }
   }
@@ -70,6 +76,9 @@ const byCodeUnit = (a: string, b: string) => (a < b ? -1 : Number(a > b))
 const strength = ({ observations }: RankedValue) =>
   Math.min(...observations.map(({ source }) => SOURCE_DECISION_RANK[source]))
 
+const weight = ({ observations }: RankedValue) =>
+  observations.reduce((sum, observation) => sum + observation.weight, 0)
+
 /** Distinct values: the strongest source first, then the value that most frames read. */
 export function rankObservations(observations: FieldObservation[]): RankedValue[] {
   const forms = [...new Set(observations.map(({ norm }) => norm))]
@@ -80,5 +89,11 @@ export function rankObservations(observations: FieldObservation[]): RankedValue[
       const frames = new Set(group.map(({ frame }) => frame)).size
       return { norm, value, frames, observations: group }
     })
-    .sort((a, b) => strength(a) - strength(b) || b.frames - a.frames || byCodeUnit(a.norm, b.norm))
+    .sort(
+      (a, b) =>
+        strength(a) - strength(b) ||
+        b.frames - a.frames ||
+        weight(b) - weight(a) ||
+        byCodeUnit(a.norm, b.norm),
+    )
 }

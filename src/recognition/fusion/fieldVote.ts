@@ -59,7 +59,7 @@ export function voteFields(
   )
 }
 
-function readingWeight(pass: CapturePass, { confidence, checks = [] }: CapturedValue) {
+export function readingWeight(pass: CapturePass, { confidence, checks = [] }: CapturedValue) {
   const usualConfidence = pass.source === 'chip' || pass.source === 'manual' ? 1 : 0.7
   const passWeight = SOURCE_WEIGHTS[pass.source] * (pass.weight ?? 1)
   const factor = checks.some(check => !check.ok) ? FAILED_CHECK_FACTOR : 1
@@ -68,10 +68,9 @@ function readingWeight(pass: CapturePass, { confidence, checks = [] }: CapturedV
 
 function addReading(tallies: Map<string, FieldTally>, pass: CapturePass, reading: CapturedValue) {
   const { key, value, raw, checks = [], alternatives = [] } = reading
-  if (!value) return
+  if (!value && !pass.isGuess) return
   const tally = tallies.get(key) ?? { readings: 0, candidates: new Map() }
   tallies.set(key, tally)
-  tally.readings += 1
 
   function candidateFor(text: string, firstRaw: string) {
     const form = normalizeFieldValue(key, text)
@@ -89,13 +88,15 @@ function addReading(tallies: Map<string, FieldTally>, pass: CapturePass, reading
   }
 
   const weight = readingWeight(pass, reading)
-  const read = candidateFor(value, raw || value)
-  read.weight += weight
-  read.frames.add(pass.frame ?? pass.id)
-  read.sources.add(pass.source)
-  read.methods.add(pass.method)
-  read.checks.push(...checks)
-
+  const read = value ? candidateFor(value, raw || value) : null
+  if (read) {
+    tally.readings += 1
+    read.weight += weight
+    read.frames.add(pass.frame ?? pass.id)
+    read.sources.add(pass.source)
+    read.methods.add(pass.method)
+    read.checks.push(...checks)
+  }
   for (const alternative of alternatives) {
     const rival = candidateFor(alternative, alternative)
     if (rival !== read) rival.weight += weight * ALTERNATIVE_FACTOR

@@ -1,10 +1,12 @@
 import type { EvidenceItem, FieldAlternative, FieldDecision, FieldEvidence } from '../fieldEvidence'
 import { emptyIdentityDraft, type IdentityDraft } from '../identityDraft'
 import { expandMrzDate } from '../mrz/mrzDates'
-import { type CaptureSession, passesOfSession } from './capturePass'
+import { holdsWords } from '../textMatching'
+import type { CapturePass, CaptureSession } from './capturePass'
 import { DECIDED_FIELDS, decideFields } from './fieldDecisions'
 import { HEALTH_FIELDS, normalizeFieldValue, TRAVEL_FIELDS } from './fieldValues'
 import { voteFields } from './fieldVote'
+import { settledPasses } from './settledPasses'
 
 /** The fields whose doubts the officer is told about. */
 export const CORE_IDENTITY_FIELDS = [
@@ -131,18 +133,33 @@ export function dedupeEvidence(items: EvidenceItem[]): EvidenceItem[] {
 }
 
 /**
- * Any box that begins with NAME or HOLDER reads as a full name, and so does the passenger of a
- * boarding pass that lies beside the document; neither must hide the zone's name.
+ * Any box that begins with NAME or HOLDER reads as a full name, and so does the holder of a code
+ * that lies beside the document; neither must hide a name that was read in its parts.
  */
-function isStrayBesideZone(fields: FusedFields, { passes, session }: CaptureSession) {
-  const origin = fields.get('fullName')?.source
-  const isPassenger = origin === 'barcode' && fields.get('flight')?.source === 'barcode'
-  return (
-    (origin === 'viz' || isPassenger) &&
-    passesOfSession(passes, session)
-      .filter(({ source }) => source === 'mrz' || source === 'chip')
-      .some(({ values }) => values.some(({ key, value }) => key === 'surname' && value))
+function isStrayName(fields: FusedFields, passes: CapturePass[]): boolean {
+  const { value, source } = fields.get('fullName') ?? {}
+  const zoneSurnames = passes
+    .filter(pass => pass.source === 'mrz' || pass.source === 'chip')
+    .flatMap(({ values }) => values)
+    .flatMap(reading => (reading.key === 'surname' && reading.value) || [])
+  const hasZoneName = zoneSurnames.length > 0
+  if (source === 'viz') {
+    return hasZoneName || Boolean(fields.get('surname')?.value && fields.get('givenNames')?.value)
+  }
+  if (source !== 'barcode' || !value || !hasZoneName) return false
+  const isPassenger = fields.get('flight')?.source === 'barcode'
+  return isPassenger || !zoneSurnames.some(surname => holdsWords(value, surname))
+}
+
+/** A code of an unknown kind may hold the true number, and printed text be misread. */
+function withDoubtOfGuess(number: FieldEvidence, passes: CapturePass[]): FieldEvidence {
+  const isDoubted = passes.some(
+    ({ isGuess, values }) =>
+      isGuess && values.some(({ key, value }) => key === 'documentNumber' && !value),
   )
+  return isDoubted && number.source === 'viz' && number.status === 'ok'
+    ? { ...number, status: 'uncertain' }
+    : number
 }
 
 function asStaffCard(draft: IdentityDraft): Partial<IdentityDraft> {
@@ -157,14 +174,17 @@ function asStaffCard(draft: IdentityDraft): Partial<IdentityDraft> {
 
 /** One draft out of everything that a capture has read; the session stays as it is. */
 export function fuseSession(session: CaptureSession): IdentityDraft {
-  const votes = voteFields(session.passes, session.session)
-  const decisions = decideFields(session.passes, session.session)
+  const passes = settledPasses(session.passes, session.session)
+  const votes = voteFields(passes, session.session)
+  const decisions = decideFields(passes, session.session)
   const fields: FusedFields = new Map(
     Object.entries(votes).map(([field, vote]) => {
       const decision = DECIDED_FIELDS.includes(field) ? decisions[field] : undefined
       return [field, decision ? applyDecision(field, vote, decision) : vote]
     }),
   )
+  const number = fields.get('documentNumber')
+  if (number) fields.set('documentNumber', withDoubtOfGuess(number, passes))
 
   const base = session.base ?? emptyIdentityDraft()
   const fused = <Key extends string>(key: Key, present: string | null) =>
@@ -175,7 +195,7 @@ export function fuseSession(session: CaptureSession): IdentityDraft {
     ...base,
     surname: fused('surname', base.surname),
     givenNames: fused('givenNames', base.givenNames),
-    fullName: isStrayBesideZone(fields, session) ? null : fused('fullName', base.fullName),
+    fullName: isStrayName(fields, passes) ? null : fused('fullName', base.fullName),
     dateOfBirth: birth && /^\d{6}$/.test(birth) ? expandMrzDate(birth, 'dob') : birth,
     nationality: fused('nationality', base.nationality),
     issuingState: fused('issuingState', base.issuingState),

@@ -1,4 +1,3 @@
-import type { ScannedBarcode } from '../barcodes/scannedBarcode'
 import { detectDocumentFamily } from '../families/detectDocumentFamily'
 import type { DocumentFamilyResult } from '../families/documentFamily'
 import { type CaptureSession, nextPassId } from '../fusion/capturePass'
@@ -23,16 +22,13 @@ function baseWithFamily(base: IdentityDraft | null, found: DocumentFamilyResult)
   return isUnnamed ? ofFamily : { ...base, extra: { family, ...base.extra } }
 }
 
-/** Adds what the lines say as a vaccination certificate, boarding pass, bag tag or ticket. */
+/** Adds what was found on a vaccination certificate, boarding pass, bag tag or ticket. */
 export function addFamilyPass(
   session: CaptureSession,
-  texts: string[],
-  barcodes: ScannedBarcode[],
+  found: DocumentFamilyResult,
   prefix: string,
   weight = 1,
-): DocumentFamilyResult | null {
-  const found = detectDocumentFamily(texts, barcodes)
-  if (!found) return null
+) {
   const { family, label, values } = found
   if (values.length > 0) {
     const id = nextPassId(session, prefix)
@@ -43,7 +39,6 @@ export function addFamilyPass(
     }
   }
   session.base = baseWithFamily(session.base, found)
-  return found
 }
 
 const LIVE_TEXT_WEIGHT = 0.6
@@ -58,5 +53,7 @@ export function ingestLiveText(
   const prefix = `live-${label}`
   const lines = texts.map(text => ({ text, engine: 'live' }))
   session.evidence.push(...lineEvidence(lines, prefix))
-  return addFamilyPass(session, texts, [], prefix, LIVE_TEXT_WEIGHT)
+  const found = detectDocumentFamily(texts)
+  if (found) addFamilyPass(session, found, prefix, LIVE_TEXT_WEIGHT)
+  return found
 }

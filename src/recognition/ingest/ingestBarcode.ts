@@ -2,7 +2,7 @@ import { decodeBarcode } from '../barcodes/decodeBarcode'
 import type { ScannedBarcode } from '../barcodes/scannedBarcode'
 import { type CaptureSession, isSameCaptureSession, offerBase } from '../fusion/capturePass'
 import { draftEvidence, draftPass } from '../fusion/draftPass'
-import type { IdentityDraft } from '../identityDraft'
+import { type IdentityDraft, isGuess } from '../identityDraft'
 
 const LONGEST_KEPT_PAYLOAD = 4000
 
@@ -20,7 +20,7 @@ export function ingestBarcode(
   const method = `barcode-${format?.toLowerCase() || 'unknown'}`
   const confidence = draft.confidence === 'unverified' ? 0.85 : 0.95
   const pass = draftPass(session, draft, 'barcode', method, session.session, confidence)
-  session.passes.push(pass)
+  session.passes.push({ ...pass, isGuess: isGuess(draft) })
   session.evidence.push(...draftEvidence(draft, 'barcode', pass.id))
   if (rawValue) {
     const text = rawValue.slice(0, LONGEST_KEPT_PAYLOAD)

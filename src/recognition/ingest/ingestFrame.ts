@@ -1,4 +1,7 @@
+import { decodeBarcode } from '../barcodes/decodeBarcode'
 import type { ScannedBarcode } from '../barcodes/scannedBarcode'
+import { detectDocumentFamily } from '../families/detectDocumentFamily'
+import type { DocumentFamilyResult } from '../families/documentFamily'
 import { type CaptureSession, isSameCaptureSession, offerBase } from '../fusion/capturePass'
 import { addZonePass, isUsableZone } from '../fusion/captureSession'
 import { draftPass } from '../fusion/draftPass'
@@ -8,6 +11,7 @@ import type { MrzReading } from '../mrz/mrzReading'
 import { type OcrLine, ocrWordBoxes } from '../ocrLine'
 import { readPrintedIdentity } from '../printed/identity/readPrintedIdentity'
 import { type LabelValuePair, pairLabelsAndValues } from '../printed/pairing/pairLabelsAndValues'
+import { printedPage } from '../printed/printedPage'
 import { addFamilyPass } from './familyPass'
 import { ingestBarcode } from './ingestBarcode'
 import { keyValuePass } from './keyValuePass'
@@ -62,6 +66,27 @@ const isStaffNumber = (number: string, pairs: LabelValuePair[]) =>
       labelKey === 'employeeNumber' && bareNumber(valueNorm ?? value) === bareNumber(number),
   )
 
+const isPassOrCertificate = ({ source, category, rawFormat }: IdentityDraft) =>
+  source === 'barcode' &&
+  (rawFormat === 'IATA-BCBP' || category === 'boarding_pass' || category === 'health_certificate')
+
+/**
+ * On a boarding pass, a ticket or a certificate that its code names, an airline reads as a state and
+ * a flight as a document number. A page that names another kind of document lies beside such a paper.
+ */
+function showsNoIdentity(
+  session: CaptureSession,
+  texts: string[],
+  barcodes: ScannedBarcode[],
+  family: DocumentFamilyResult | null,
+): boolean {
+  const isJourney = family?.family === 'boarding' || family?.family === 'eticket'
+  const codes = [...barcodes.map(decodeBarcode), ...(session.base ? [session.base] : [])]
+  if (!isJourney && !codes.some(isPassOrCertificate)) return false
+  const { kind } = printedPage(texts)
+  return !kind || kind.category === 'health_certificate'
+}
+
 function addPrintedIdentity(
   session: CaptureSession,
   texts: string[],
@@ -95,8 +120,11 @@ export function ingestFrame(
   if (mrz) addZone(session, mrz, photo)
   session.evidence.push(...lineEvidence(lines, `ocr-${label}`))
   const kv = addPairs(session, lines, photo)
-  const viz = addPrintedIdentity(session, texts, kv, photo)
+  const family = detectDocumentFamily(texts, barcodes)
+  const viz = showsNoIdentity(session, texts, barcodes, family)
+    ? null
+    : addPrintedIdentity(session, texts, kv, photo)
   for (const barcode of barcodes) ingestBarcode(session, barcode)
-  addFamilyPass(session, texts, barcodes, `family-${label}`, weight)
+  if (family) addFamilyPass(session, family, `family-${label}`, weight)
   return { viz, kv }
 }

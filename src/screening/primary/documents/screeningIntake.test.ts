@@ -48,6 +48,17 @@ test.each([
   expect(toScreeningIntake(fuseSession(session))).toMatchObject({ doc: { name } })
 })
 
+test.each([
+  ['JOHN DOE', 'WANJIRU GRACE NJERI'],
+  ['Grace Wanjiru', 'GRACE WANJIRU'],
+])('a code beside a passport names its holder only with the same surname: %s', (name, shown) => {
+  const session = newCaptureSession(null)
+  const rawValue = JSON.stringify({ name })
+  const barcodes = [{ format: 'QR_CODE', rawValue }]
+  ingestFrame(session, { mrz: readMrz(passportLines().join('\n')), barcodes }, 'main')
+  expect(toScreeningIntake(fuseSession(session))).toMatchObject({ doc: { name: shown } })
+})
+
 test('a passport comes onto the form with what its check digits prove', () => {
   const lines = passportLines()
   const intake = toScreeningIntake(draftFromTypedMrz(lines.join('\n')))
