@@ -249,6 +249,33 @@ test('a pass from primary screening is checked at once, and leads back there', a
   await vi.waitFor(() => expect(address()).toBe('/PrimaryScreening?scan=1'))
 })
 
+describe('a pass from primary screening, while the one before is still recorded,', () => {
+  beforeEach(async () => {
+    await scan('well')
+    server.fail('/self-screenings', { delayMs: 600 })
+    await press('Record · cleared')
+    await goTo('/PrimaryScreening')
+    await goTo(`${SCANNER_PATH}?token=${tokenOf('revoked')}&from=primary`)
+    expect(routeBodies()).toHaveLength(2)
+  })
+
+  test('is checked when that one’s card ends, and then leads back', async () => {
+    await cardReads(/^Screening recorded .* Jonas B\./)
+    await cardReads(/^Pass cannot be used/)
+    await press('Next traveller')
+    await vi.waitFor(() => expect(address()).toBe('/PrimaryScreening?scan=1'))
+  })
+
+  test('is forgotten when the officer leaves first', async () => {
+    await goTo('/home')
+    await goTo(SCANNER_PATH)
+    await cardReads(/^Screening recorded/)
+    await cardReads(/^$/)
+    await wait(50)
+    expect([routeBodies().length, address()]).toEqual([2, SCANNER_PATH])
+  })
+})
+
 test('a pass that is revoked in its record is checked again', async () => {
   await enter(tokenOf('well'))
   await press('Record · cleared')

@@ -21,6 +21,8 @@ export interface ScanState {
   detailReference: string | null
   lastAccepted: { text: string; at: number } | null
   cameFromPrimary: boolean
+  /** From primary screening, while the pass before it is still being recorded. */
+  waitingPass: string | null
   /** A scan is being written, on the server or on the phone. */
   recording: boolean
   /** A referral is being handed to the case form. */
@@ -37,6 +39,7 @@ export function newScanState() {
     detailReference: null,
     lastAccepted: null,
     cameFromPrimary: false,
+    waitingPass: null,
     recording: false,
     busy: false,
   })

@@ -43,7 +43,13 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
   })
   const { stopCamera, resumeScanning } = camera
   const { stopDwell, presentCard } = display
-  const navigation = useScanNavigation(state, { isWatched, stopDwell, stopCamera, resumeScanning })
+  const navigation = useScanNavigation(state, {
+    isWatched,
+    stopDwell,
+    stopCamera,
+    resumeScanning,
+    verifyHandoff,
+  })
   const verification = useVerification(state, {
     booth,
     presentCard,
@@ -56,10 +62,15 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
   })
   const scanFromPhoto = usePassPhoto(ladder, camera.acceptDecodedText)
 
+  /** The card of the pass before may still be to come. */
+  function verifyHandoff(pass: string) {
+    state.waitingPass = verification.verifyPass(pass, 'handoff') ? null : pass
+  }
+
   function enter() {
     history.load()
     const pass = navigation.takeHandoff()
-    if (pass) verification.verifyPass(pass, 'handoff')
+    if (pass) verifyHandoff(pass)
     else if (!isHandlingPass(state)) void camera.ensureCamera()
   }
 
@@ -67,6 +78,7 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
     stopCamera()
     state.sheet = null
     state.detailReference = null
+    state.waitingPass = null
   }
 
   watch(visibility, now => {

@@ -18,6 +18,7 @@ interface Needs {
   stopDwell(): void
   stopCamera(): void
   resumeScanning(): void
+  verifyHandoff(pass: string): void
 }
 
 /** The ways on from the scanner. A traveller who came from primary screening leads back there. */
@@ -45,6 +46,10 @@ export function useScanNavigation(state: ScanState, needs: Needs) {
   }
 
   function nextTraveller() {
+    if (state.waitingPass) {
+      state.detailReference = null
+      return needs.verifyHandoff(state.waitingPass)
+    }
     if (state.cameFromPrimary) return returnToPrimaryScan()
     needs.stopDwell()
     Object.assign(state, { card: null, lastAccepted: null, coach: '', detailReference: null })
