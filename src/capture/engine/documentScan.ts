@@ -67,6 +67,20 @@ export function beginScan(): DocumentScan {
   return scan
 }
 
+/** Starts this document anew: what the camera has read of it, or still reads, is dropped. */
+export function beginDocument() {
+  const { held } = scan
+  endScan()
+  replaceEvidence(null)
+  Object.assign(cap, { reading: 0, scripts: [], extendedPending: false })
+  scan = { ...newScan(), held }
+  // While the camera is still starting, its start opens the session.
+  if (!cap.running) return
+  cap.session = localSessionId()
+  void openSession(scan)
+}
+
+/** Until the scanner has named a new session, it keeps out the events of the old one. */
 export const localSessionId = () => `local-${Date.now()}`
 
 /** Gives a scan the scanner's session id. What the officer has typed meanwhile stays. */

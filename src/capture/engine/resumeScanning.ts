@@ -13,7 +13,6 @@ export async function resumeScanning() {
     cap.paused = false
     return
   }
-  // Until the scanner has named the new session, no event of the old one may pass.
   cap.session = localSessionId()
   const failure = chipRun.cameraStopped ? await restartCamera() : null
   if (scan.ended) return

@@ -1,4 +1,4 @@
-import { ingestLiveMrz } from '@/recognition/fusion/captureSession'
+import { asTyped, ingestLiveMrz } from '@/recognition/fusion/captureSession'
 import { fuseSession } from '@/recognition/fusion/fuseSession'
 import {
   type DocumentCategory,
@@ -8,7 +8,7 @@ import {
 import { readMrz } from '@/recognition/mrz/readMrz'
 import { captureText } from '../captureText'
 import { pauseCamera } from '../engine/camera'
-import { currentScan, offerAsBase } from '../engine/documentScan'
+import { beginDocument, currentScan, offerAsBase } from '../engine/documentScan'
 import { cap } from '../engine/state'
 
 /** A draft that no reader made. As the base it keeps its kind when the officer's edits are fused. */
@@ -26,12 +26,12 @@ export function showOwnDraft(given: Partial<IdentityDraft>) {
 /** An empty draft for the officer to fill: of a traveller without a document, or with any other. */
 export function startManual(category: DocumentCategory = 'none') {
   const origin = category === 'none' ? 'none' : 'manual'
+  beginDocument()
   showOwnDraft({
     category,
     source: origin,
     confidence: origin,
     docLabel: category === 'none' ? captureText('noDocument') : 'Typed by officer',
-    evidence: [...currentScan().session.evidence],
   })
 }
 
@@ -39,8 +39,9 @@ export function startManual(category: DocumentCategory = 'none') {
 export function applyPastedMrz(text: string): boolean {
   const reading = readMrz(text)
   if (!reading) return false
+  beginDocument()
   const { session } = currentScan()
-  ingestLiveMrz(session, { ...reading, session: cap.session })
+  ingestLiveMrz(session, asTyped(reading))
   const fused = fuseSession(session)
   cap.draft = {
     ...fused,

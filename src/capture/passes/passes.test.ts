@@ -148,6 +148,17 @@ describe('a live code', () => {
     expect(toScreeningIntake(cap.draft)).toMatchObject({ doc: { name: 'TAVARES RUI' } })
   })
 
+  it('of a boarding pass takes the name that the officer corrects', async () => {
+    await camera.events.emit('barcode', boardingPass)
+    const read = toScreeningIntake(cap.draft)
+    officerEdit('surname', 'OKELLO')
+    expect(toScreeningIntake(cap.draft)).toMatchObject({ payload: { name: 'GRACE OKELLO' } })
+    officerEdit('givenNames', 'PAUL MR')
+    if (!read.ok || read.kind !== 'bcbp') throw new Error('No boarding pass')
+    const payload = { ...read.payload, name: 'PAUL OKELLO' }
+    expect(toScreeningIntake(cap.draft)).toEqual({ ...read, payload })
+  })
+
   it('that names nobody is only remarked on', async () => {
     await camera.events.emit('barcode', { format: 'QR_CODE', rawValue: 'https://shop.example/x' })
     await camera.events.emit('docQuad', { found: false })
@@ -213,6 +224,41 @@ describe('typed details', () => {
     expect([applyPastedMrz('hello'), cap.draft]).toEqual([false, null])
     expect(applyPastedMrz(passportLines().join('\n'))).toBe(true)
     expect(cap.draft).toMatchObject({ source: 'manual', confidence: 'validated' })
+  })
+
+  it('keep the number of a zone as it was typed, and offer the repair', () => {
+    const [name, data] = passportLines({ issuer: 'GBR', number: '501234567' })
+    applyPastedMrz(`${name}\nS${data.slice(1)}`)
+    expect(cap.draft).toMatchObject({
+      documentNumber: 'S01234567',
+      confidence: 'extracted',
+      checks: { documentNumber: false, dateOfBirth: true },
+    })
+    const offered = cap.draft?.fields?.documentNumber?.alternatives
+    expect(offered?.map(({ value }) => value)).toContain('501234567')
+  })
+
+  it.each<[string, () => unknown, object]>([
+    ['typed details', () => startManual('other'), { passport_no: '', checksums: null }],
+    ['no document', () => startManual('none'), { passport_no: '', checksums: null }],
+    [
+      'a pasted zone',
+      () => applyPastedMrz(passportLines({ number: 'BX7700112' }).join('\n')),
+      { passport_no: 'BX7700112', document_number_alternatives: [] },
+    ],
+  ])('begin from nothing, whatever the camera reads meanwhile: %s', async (_, begin, doc) => {
+    const letRead = holdBack(camera.ocr)
+    await camera.events.emit('mrz', zone())
+    const { session } = cap
+    begin()
+    officerEdit('surname', 'OKELLO')
+    officerEdit('givenNames', 'PETER')
+    await letRead()
+    const late = { lines: [{ text: 'Surname: WANJIRU' }], scripts: [], requestId: 'r', session }
+    await camera.events.emit('ocrExtended', late)
+    expect(toScreeningIntake(cap.draft)).toMatchObject({ doc: { name: 'OKELLO PETER', ...doc } })
+    expect([cap.evidence, camera.pictures.size, cap.reading]).toEqual([null, 0, 0])
+    expect(JSON.stringify(cap.draft)).not.toContain('AK0512345')
   })
 
   it('of a review that is gone do not reach the next traveller', async () => {

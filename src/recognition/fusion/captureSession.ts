@@ -64,7 +64,7 @@ export function mrzDocumentNumberCheck({ layout, lines, documentNumber }: MrzRea
 }
 
 /** A typed number is never silently repaired: it stays, its check fails, the repair is offered. */
-function asTyped(reading: MrzReading): MrzReading {
+export function asTyped(reading: MrzReading): MrzReading {
   const { no, holds } = mrzDocumentNumberCheck(reading)
   if (holds) return reading
   const others = [reading.documentNumber, ...reading.documentNumberAlternatives]

@@ -1,3 +1,4 @@
+import { bcbpPassengerName } from '@/recognition/barcodes/boardingPass/bcbpText'
 import type { IdentityDraft } from '@/recognition/identityDraft'
 import { passTokenFromText } from '@/recognition/passToken'
 import { iataToCountry, parseBCBP } from '@/recognition/services/bcbp'
@@ -38,21 +39,28 @@ export function toScreeningIntake(
   return doc.name || doc.passport_no ? { ok: true, kind: 'passport', doc } : refuse('no-identity')
 }
 
-function readBoardingPass({
-  rawPayload,
-  rawFormat = null,
-}: Partial<IdentityDraft>): BoardingPassCapture | null {
-  const pass = parseBCBP(rawPayload)
+/** The passenger as the officer corrected the name, given names first; null as long as it stands. */
+function correctedName({ fields, surname, givenNames }: Partial<IdentityDraft>): string | null {
+  const isCorrected = [fields?.surname, fields?.givenNames].some(field => field?.edits.length)
+  return isCorrected ? bcbpPassengerName(`${surname ?? ''}/${givenNames ?? ''}`) : null
+}
+
+function readBoardingPass(draft: Partial<IdentityDraft>): BoardingPassCapture | null {
+  const pass = parseBCBP(draft.rawPayload)
   if (!pass.ok) return null
   const { data, legs } = pass
   const [firstLeg = null] = legs
   return {
     kind: 'bcbp',
-    name: data.pax_name,
+    name: correctedName(draft) ?? data.pax_name,
     origin_country: iataToCountry(firstLeg?.from_iata),
     data,
     legs,
     first_leg: firstLeg,
-    scan: { source: 'FOLIOSCAN', format: rawFormat, flight_date_status: 'year-unverified' },
+    scan: {
+      source: 'FOLIOSCAN',
+      format: draft.rawFormat ?? null,
+      flight_date_status: 'year-unverified',
+    },
   }
 }
