@@ -268,6 +268,14 @@ test.each<[disease: string, signs: string, Recorded, risk: string]>([
   },
 )
 
+test.each([38.9, 39, 40])('a breathless traveller from NG is no low risk at %s °C', celsius => {
+  const { ihr_risk } = answerForRecorded('difficulty_breathing muscle_pain', {
+    celsius,
+    visited: 'NG',
+  })
+  expect(ihr_risk.risk_level).toBe('MEDIUM')
+})
+
 test('ruled-out signs count against every disease while one is left', () => {
   const { input_summary } = answerForRecorded('cough', { isFullyExamined: true })
   expect(input_summary.uncounted_for).toBeUndefined()

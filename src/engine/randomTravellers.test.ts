@@ -87,6 +87,11 @@ test.each<[string, given: Condition, then: Condition]>([
     ({ suggested_risk_level }) => ['HIGH', 'CRITICAL'].includes(suggested_risk_level),
   ],
   [
+    'a probable first disease is a medium risk at least',
+    ({ top_diagnoses: [first] }) => (first?.final_score ?? 0) >= 35,
+    ({ suggested_risk_level }) => suggested_risk_level !== 'LOW',
+  ],
+  [
     'fever after contact calls for isolation',
     fired('FEVER_AFTER_CONTACT'),
     ({ global_flags }) => global_flags.includes('NEEDS_IMMEDIATE_ISOLATION'),

@@ -1,13 +1,27 @@
-import { assessRisk, SCORE_FALLBACK_HIGH } from '../../scorer/ihrRisk'
-import type { EnhancedScoreResult, ScoredDiagnosis } from '../../scorer/types'
+import { assessRisk, SCORE_FALLBACK_HIGH, SCORE_FALLBACK_MEDIUM } from '../../scorer/ihrRisk'
+import type { EnhancedScoreResult, IHRRiskAssessment, ScoredDiagnosis } from '../../scorer/types'
 import type { Ranking } from './ranking'
 import { placeOf } from './shownDiagnoses'
 
-/**
- * Lets the risk follow what the officer sees. A disease that found no place raises no alert. One
- * that was scored without its ruled-out signs counts by its score alone, and so gives no IHR tier.
- */
+/** Lets the risk follow what the officer sees. */
 export function withRiskOfShown(
+  answer: EnhancedScoreResult,
+  ranking: Ranking,
+): EnhancedScoreResult {
+  const assessed = withoutUnseenCauses(answer, ranking)
+  const leadingScore = assessed.top_diagnoses[0]?.final_score ?? 0
+  if (assessed.ihr_risk.risk_level !== 'LOW' || leadingScore < SCORE_FALLBACK_MEDIUM) {
+    return assessed
+  }
+  // The disease that leads came through a reserved place, and the scores above know nothing of it.
+  return withRisk(assessed, assessRisk([], SCORE_FALLBACK_MEDIUM, assessed.global_flags))
+}
+
+/**
+ * A disease that found no place raises no alert. One that was scored without its ruled-out signs
+ * counts by its score alone, and so gives no IHR tier.
+ */
+function withoutUnseenCauses(
   answer: EnhancedScoreResult,
   { scored: { top_diagnoses: topRows }, firedRules, recount }: Ranking,
 ): EnhancedScoreResult {
@@ -27,7 +41,10 @@ export function withRiskOfShown(
   const scores = [...topRows, ...recounted].map(row =>
     isShown(row) ? row.final_score : Math.min(row.final_score, SCORE_FALLBACK_HIGH - 1),
   )
-  const risk = assessRisk(standing, Math.max(0, ...scores), answer.global_flags)
+  return withRisk(answer, assessRisk(standing, Math.max(0, ...scores), answer.global_flags))
+}
+
+function withRisk(answer: EnhancedScoreResult, risk: IHRRiskAssessment): EnhancedScoreResult {
   return {
     ...answer,
     ihr_risk: risk,
