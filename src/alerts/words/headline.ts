@@ -15,7 +15,21 @@ const ALERT_CODE_HEADLINES = {
   IDSR_CLUSTER_EVENT: 'Several linked cases',
   CRITICAL_VITALS: 'Dangerous vital signs',
   FOLLOWUP_SYMPTOMATIC: 'Traveller on follow-up reports symptoms',
+  FEVER_AFTER_CONTACT: 'Fever after contact with the sick or the dead',
 }
+
+const HAEMORRHAGIC_FEVERS = ['ebola_virus_disease', 'marburg_virus_disease', 'lassa_fever', 'cchf']
+
+/**
+ * What some alerts are about. Their rules go by findings, so the case's first disease may be another.
+ */
+const DISEASES_BY_ALERT_CODE = new Map([
+  ['IDSR_AFP_POLIO', ['polio']],
+  ['IDSR_AHF_HIGH', HAEMORRHAGIC_FEVERS],
+  ['IDSR_AHF_POSSIBLE', HAEMORRHAGIC_FEVERS],
+  ['IDSR_HEMORRHAGE_EMERGENCY', HAEMORRHAGIC_FEVERS],
+  ['FEVER_AFTER_CONTACT', HAEMORRHAGIC_FEVERS],
+])
 
 const SYNDROME_PLAIN_NAMES = {
   VHF: 'Viral haemorrhagic fever',
@@ -54,6 +68,7 @@ export function syndromePlainName(code: unknown) {
 export function alertHeadline(alert: ServerAlertRow | null | undefined): string {
   const title = trimmedText(alert?.alert_title)
   return (
+    (isAboutAnotherDisease(alert) && labelIn(ALERT_CODE_HEADLINES, alert?.alert_code)) ||
     diseaseHeadline(trimmedText(alert?.top_disease_name)) ||
     labelIn(ALERT_CODE_HEADLINES, alert?.alert_code) ||
     suspected(syndromePlainName(alert?.syndrome)) ||
@@ -63,6 +78,13 @@ export function alertHeadline(alert: ServerAlertRow | null | undefined): string 
     titleHeadline(title) ||
     t('Health alert')
   )
+}
+
+/** Whether the first disease of the case is not what its alert warns of. */
+function isAboutAnotherDisease(alert: ServerAlertRow | null | undefined) {
+  const first = trimmedText(alert?.top_disease_code).toLowerCase()
+  const diseases = DISEASES_BY_ALERT_CODE.get(upperKey(alert?.alert_code))
+  return first !== '' && diseases !== undefined && !diseases.includes(first)
 }
 
 function diseaseHeadline(name: string) {

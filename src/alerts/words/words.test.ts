@@ -29,6 +29,31 @@ describe('the words of alerts', () => {
       { top_disease_name: 'VHF', alert_code: 'idsr_ahf_high' },
       'Suspected viral haemorrhagic fever',
     ],
+    [
+      {
+        alert_code: 'FEVER_AFTER_CONTACT',
+        top_disease_code: 'malaria',
+        top_disease_name: 'Malaria',
+      },
+      'Fever after contact with the sick or the dead',
+    ],
+    [
+      {
+        alert_code: 'IDSR_AFP_POLIO',
+        top_disease_code: 'brucellosis',
+        top_disease_name: 'Brucellosis',
+      },
+      'Sudden limb weakness, possible polio',
+    ],
+    [
+      {
+        alert_code: 'IDSR_AHF_HIGH',
+        top_disease_code: 'cchf',
+        top_disease_name: 'Crimean-Congo fever',
+      },
+      'Suspected Crimean-Congo fever',
+    ],
+    [{ alert_code: 'IDSR_AHF_HIGH', top_disease_name: 'Malaria' }, 'Suspected malaria'],
     [{ syndrome: 'ACUTE_WATERY_DIARRHOEA' }, 'Suspected watery diarrhoea'],
     [{ alert_title: 'HIGH VHF alert' }, 'Suspected viral haemorrhagic fever'],
     [{ alert_code: 'CASE_HIGH', alert_title: 'Fever' }, 'Case referred by the screening officer'],
