@@ -164,12 +164,30 @@ describe('a traveller who is no case', () => {
     expect(chosenDisposition()).toContain('Isolated')
   })
 
-  it('is not proposed for release once the officer has disagreed', async () => {
+  it('is not proposed for release once the officer disagrees, whose reason is filed', async () => {
     await examine('36.8')
     await press('Officer Override — I disagree')
-    await analyse()
     await openStep(5)
     expect(chosenDisposition()).toBeUndefined()
+    await analyse()
+    await type(
+      'Mandatory: Document clinical justification for overriding the non-case classification:',
+      'A rash\non the back',
+    )
+    await decideToIsolate()
+    await type('Officer notes', 'Seen at noon')
+    await file()
+    expect((await stored()).secondaryCase.officer_notes).toBe(
+      'Seen at noon\nNon-case overridden: A rash on the back',
+    )
+  })
+
+  it('is told of wound washing and vaccine after a bite', async () => {
+    await openStep(3)
+    answerButton('Bite, scratch', 'Yes')?.click()
+    await examine('36.8')
+    await appears('Recommended: no syndrome · release the traveller')
+    expect(shown('ul.bullets li').join()).toMatch(/[Ww]ash.*vaccin/)
   })
 })
 
@@ -217,6 +235,16 @@ describe('diseases that the officer declares', () => {
     expect(find(/^Remove Viral/)).toBeUndefined()
   })
 
+  it('are each dropped for themselves, and never lower the alert', async () => {
+    await examine('39.6', 'Bleeding')
+    await declare('measles', option('Measles'))
+    await declare('ebola', option('Viral'))
+    await examine('39.6', 'Bleeding')
+    await appears(/Override rejected — Ebola/)
+    expect([find(/^Remove Viral/), find(/^Remove Measles/)]).toEqual([undefined, expect.anything()])
+    expect(textOf()).not.toContain('Suspected VHF — critical alert.')
+  })
+
   it('are three at most', async () => {
     await examine('38.2', 'Bleeding')
     for (const search of ['ebola', 'marburg', 'cchf', 'lassa'])
@@ -251,9 +279,12 @@ it('explains a score in numbers only, with the case definition', async () => {
   await appears(
     /Final score: \d+\/100 \([\d.]+% probability\)\..*Matched 2 symptom\(s\) totalling \+\d+ pts.*SUSPECTED CASE/,
   )
-  expect(
-    shown('td:last-child').filter(cell => !/^([+-]?\d+|hallmark|\d+ \/ 100 pts)$/.test(cell)),
-  ).toEqual([])
+  const cells = [...document.querySelectorAll('td:last-child')].map(cell => textOf(cell))
+  expect(cells.filter(cell => !/^([+-]?\d+|hallmark|\d+ \/ 100 pts)$/.test(cell))).toEqual([])
+  const [modifiers = []] = [...document.querySelectorAll('tbody')]
+    .filter(group => textOf(group).startsWith('Modifiers'))
+    .map(group => [...group.querySelectorAll('td:last-child')].map(cell => Number(textOf(cell))))
+  expect(`${modifiers.reduce((sum, points) => sum + points)} / 100 pts`).toBe(cells.at(-1))
 })
 
 it('knows a syndrome for every disease of the catalogue', () => {

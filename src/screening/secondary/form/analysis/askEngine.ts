@@ -19,6 +19,8 @@ export interface Evidence {
 
 export interface AnalysisResult extends Omit<EnhancedScoreResult, 'global_flags'> {
   global_flags: ReportedFlag[]
+  /** The officer's diseases that the last re-run found without evidence. */
+  rejected_overrides?: NonNullable<EnhancedScoreResult['officer_override_rejected']>[]
   /** Stands in for an analysis that could not be run. */
   isSubstitute?: true
 }

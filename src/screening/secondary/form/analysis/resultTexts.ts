@@ -40,13 +40,21 @@ const ABOUT_HAEMORRHAGIC_FEVER =
 const isBleeding = (present: readonly string[]) =>
   present.some(code => BLEEDING_SIGNS.includes(code))
 
+/** A bite finds no place among graver diseases, and yet its wound must be washed at once. */
+export const ANIMAL_BITE = 'dog_bite_rabies_exposure'
+
 /** The catalogue's own sentences stay English. */
-export function immediateActionTexts({ top_diagnoses, ihr_risk }: AnalysisResult): string[] {
+export function immediateActionTexts(
+  { top_diagnoses, ihr_risk }: AnalysisResult,
+  isBitten: boolean,
+): string[] {
   const ofDiseases = top_diagnoses
     .slice(0, 3)
     .flatMap(row => diseaseRecord(row.disease_id)?.immediate_actions ?? row.immediate_actions)
   const ofRisk = (ACTIONS_BY_RISK.get(ihr_risk.risk_level) ?? []).map(text => t(text))
-  return [...new Set([...ofDiseases, ...ofRisk])].slice(0, MOST_ACTION_TEXTS)
+  const ofBite = isBitten ? (diseaseRecord(ANIMAL_BITE)?.immediate_actions?.slice(0, 2) ?? []) : []
+  const texts = [...new Set([...ofDiseases, ...ofRisk])].slice(0, MOST_ACTION_TEXTS)
+  return [...new Set([...texts, ...ofBite])]
 }
 
 export function notifyLevels({ ihr_risk }: AnalysisResult): string[] {

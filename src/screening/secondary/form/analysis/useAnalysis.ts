@@ -3,7 +3,6 @@ import { dedupeBy } from '@/records/lists'
 import { readCount, upperCode } from '@/records/values'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { analysisFingerprint, isAnalysisStale } from '../../caseRules'
-import { normaliseSyndromeCode } from '../../syndromeCodes'
 import { useCaseRecords } from '../case/useCaseRecords'
 import { caseLog } from '../caseLog'
 import { useDecision } from '../disposition/useDecision'
@@ -12,7 +11,7 @@ import { useIdentity } from '../identity/useIdentity'
 import { engineSymptoms } from '../symptoms/fever'
 import { useSymptoms } from '../symptoms/useSymptoms'
 import type { AnalysisResult, Evidence } from './askEngine'
-import { syndromeForDisease } from './diseaseNames'
+import { caseSyndrome } from './caseSyndrome'
 import { engineSuspects, type SuspectedDisease } from './suspectedDiseases'
 
 /** The form has no control for these. */
@@ -101,15 +100,22 @@ export const [provideAnalysis, useAnalysis] = defineScreenState(() => {
     suspected.value = engineSuspects(answer)
 
     const isNonCase = answer.is_non_case && !disagreement.overrideNonCase
-    const ofDisease = syndromeForDisease(answer.top_diagnoses[0]?.disease_id)
-    const syndrome = ofDisease ?? normaliseSyndromeCode(answer.syndrome.syndrome)
+    const syndrome = caseSyndrome(answer, evidence.value.present)
     decision.syndrome_classification = isNonCase ? 'ACUTE_FEBRILE_ILLNESS' : syndrome
     decision.risk_level = isNonCase ? 'LOW' : answer.ihr_risk.risk_level
-    presetRelease(isNonCase && !answer.clinical_validation.needs_emergency_triage)
-    caseLog.info(isNonCase ? 'Non-case verdict applied' : `Syndrome set: ${syndrome}`, {
-      source: ofDisease ? 'top-disease' : 'engine',
-    })
+    proposeRelease()
+    caseLog.info(isNonCase ? 'Non-case verdict applied' : `Syndrome set: ${syndrome}`)
   }
+
+  /** Only for a traveller who is no case, and not against an officer who disagrees. */
+  function proposeRelease() {
+    const answer = result.value
+    if (!answer) return
+    const { is_non_case, clinical_validation } = answer
+    const isAdvised = is_non_case && !clinical_validation.needs_emergency_triage
+    presetRelease(isAdvised && !disagreement.overrideNonCase)
+  }
+  watch(() => disagreement.overrideNonCase, proposeRelease, { flush: 'sync' })
 
   function resetAnalysis() {
     result.value = engineResult.value = null
@@ -124,6 +130,12 @@ export const [provideAnalysis, useAnalysis] = defineScreenState(() => {
     engineResult,
     suspected,
     disagreement,
+    /** Why the officer disagrees with the engine's non-case; empty while nobody does. */
+    nonCaseObjection: computed(() =>
+      engineResult.value?.is_non_case && disagreement.overrideNonCase
+        ? disagreement.overrideNote
+        : '',
+    ),
     analysisIsStale,
     evidence,
     effectiveRiskLevel: computed(

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { higherRouting } from '@/engine/rules/levels'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { normaliseSyndromeCode } from '../../syndromeCodes'
 import { useCaseRecords } from '../case/useCaseRecords'
@@ -7,7 +8,7 @@ import { useDecision } from '../disposition/useDecision'
 import { notify } from '../notify'
 import { type AnalysisResult, analyseWithSuspicion } from './askEngine'
 import { diseaseDisplayName, isVhfFamily, syndromeForDisease } from './diseaseNames'
-import { engineSuspects, officerSuspects } from './suspectedDiseases'
+import { officerSuspects } from './suspectedDiseases'
 import { useAnalysis } from './useAnalysis'
 
 const log = (text: string) => caseLog.info(`rerunAnalysisWithOfficerDiseases: ${text}`)
@@ -15,7 +16,7 @@ const log = (text: string) => caseLog.info(`rerunAnalysisWithOfficerDiseases: ${
 /** The diseases that the officer suspects against the engine's ranking. */
 export const [provideDeclaredDiseases, useDeclaredDiseases] = defineScreenState(() => {
   const { user, caseIdForNotices } = useCaseRecords()
-  const { result, engineResult, suspected, evidence } = useAnalysis()
+  const { result, engineResult, suspected, evidence, holdAnalysis } = useAnalysis()
   const { decision, presetRelease } = useDecision()
 
   const addedDiseases = shallowRef<readonly string[]>([])
@@ -36,30 +37,12 @@ export const [provideDeclaredDiseases, useDeclaredDiseases] = defineScreenState(
     )
   }
 
-  function returnTo(own: AnalysisResult) {
-    result.value = own
-    suspected.value = engineSuspects(own)
-    decision.risk_level = own.ihr_risk.risk_level
-  }
-
-  function reject(
-    own: AnalysisResult,
-    { officer_override_rejected, global_flags }: AnalysisResult,
-  ) {
-    const flags = global_flags.filter(flag => flag.startsWith('OFFICER_OVERRIDE_REJECTED_'))
-    addedDiseases.value = []
-    returnTo({
-      ...own,
-      officer_override_rejected,
-      global_flags: [...new Set([...own.global_flags, ...flags])],
-    })
-    log(`REJECTED — ${officer_override_rejected?.reason}`)
-  }
-
-  function accept(answer: AnalysisResult, ids: readonly string[]) {
+  /** The officer may raise the alert, but never lowers the level that the engine would tell. */
+  function accept(answer: AnalysisResult, own: AnalysisResult, ids: readonly string[]) {
     const { syndrome } = answer.syndrome
-    const { risk_level } = answer.ihr_risk
-    result.value = answer
+    const { risk_level, routing_level } = answer.ihr_risk
+    const routing = higherRouting(own.ihr_risk.routing_level, routing_level)
+    result.value = { ...answer, ihr_risk: { ...answer.ihr_risk, routing_level: routing } }
     suspected.value = officerSuspects(ids, answer)
     decision.syndrome_classification = syndromeForDisease(ids[0]) ?? normaliseSyndromeCode(syndrome)
     decision.risk_level = ids.some(isVhfFamily) ? 'CRITICAL' : risk_level
@@ -68,24 +51,37 @@ export const [provideDeclaredDiseases, useDeclaredDiseases] = defineScreenState(
     )
   }
 
+  /** Keeps the diseases that the findings still support; the first of them leads the answer. */
+  function weighDeclared(own: AnalysisResult) {
+    const answers = addedDiseases.value.flatMap(
+      id => analyseWithSuspicion(id, evidence.value) ?? [],
+    )
+    const rejected = answers.flatMap(answer => answer.officer_override_rejected ?? [])
+    const accepted = answers.find(answer => !answer.officer_override_rejected)
+    const lost = rejected.map(({ disease_id }) => disease_id)
+    addedDiseases.value = addedDiseases.value.filter(id => !lost.includes(id))
+
+    if (accepted) accept(accepted, own, addedDiseases.value)
+    if (addedDiseases.value.length === 0) holdAnalysis(own)
+    if (!result.value || rejected.length === 0) return
+    result.value = { ...result.value, rejected_overrides: rejected }
+    log(`REJECTED — ${rejected.map(({ reason }) => reason).join(' ')}`)
+  }
+
   /** Without an analysis the list only waits for the next one. */
   function rerunAnalysisWithOfficerDiseases() {
     const own = engineResult.value
     if (!own) return
     announce()
-    const [first] = addedDiseases.value
-    if (!first) {
-      returnTo(own)
-      decision.syndrome_classification = normaliseSyndromeCode(own.syndrome.syndrome)
+    if (addedDiseases.value.length === 0) {
+      holdAnalysis(own)
       return log('officer cleared all overrides — original algorithm output restored')
     }
     // The officer's word is filed even where the engine cannot weigh it.
     suspected.value = officerSuspects(addedDiseases.value, own)
     presetRelease(false)
     try {
-      const answer = analyseWithSuspicion(first, evidence.value)
-      if (answer?.officer_override_rejected) reject(own, answer)
-      else if (answer) accept(answer, addedDiseases.value)
+      weighDeclared(own)
     } catch (error) {
       caseLog.warn('rerunAnalysisWithOfficerDiseases: threw', error)
     }

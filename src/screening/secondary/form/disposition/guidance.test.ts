@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
 import type { IHRRiskAssessment } from '@/engine/scorer/types'
 import { type AnalysisResult, analyseEvidence } from '../analysis/askEngine'
+import { caseSyndrome } from '../analysis/caseSyndrome'
 import { outbreakZoneNames, protocolBanners, riskReasons } from '../analysis/resultTexts'
 import { buildAlert, decideLocalAlert } from './localAlert'
 import { recommendedActions } from './recommendedActions'
@@ -16,6 +17,48 @@ const mild = analyseEvidence({
   exposures: [],
   visited: [],
   vitals: { temperature_c: 38 },
+})
+
+/** A traveller as the form tells the engine of one; codes are written with blanks between them. */
+function examined(signs: string, celsius: number, country: string, exposures = '') {
+  const codes = (text: string) => text.split(' ').filter(Boolean)
+  const present = [...(celsius >= 37.5 ? ['fever'] : []), ...codes(signs)]
+  const result = analyseEvidence({
+    present,
+    absent: [],
+    hasHighFever: celsius >= 39,
+    exposures: codes(exposures),
+    visited: codes(country).map(country_code => ({ country_code })),
+    vitals: { temperature_c: celsius },
+  })
+  const syndrome = caseSyndrome(result, present)
+  const actions = recommendedActions(result, syndrome, result.ihr_risk.risk_level)
+  return { present, result, syndrome, actions }
+}
+
+// biome-ignore format: a case a line
+it.each([
+  // A disease that leads without one of its signs does not name the syndrome.
+  ['headache', 36.7, '', 'ACUTE_FEBRILE_ILLNESS'],
+  ['paralysis_acute_flaccid weakness muscle_pain', 36.8, 'PK', 'ACUTE_FLACCID_PARALYSIS'],
+  ['bleeding altered_consciousness', 38.6, 'CD', 'ACUTE_HAEMORRHAGIC_FEVER'],
+  ['stiff_neck altered_consciousness headache petechial_or_purpuric_rash', 39.5, 'NG', 'MENINGITIS_ENCEPHALITIS'],
+  ['diarrhea severe_dehydration vomiting', 36.9, 'ZW', 'ACUTE_WATERY_DIARRHOEA'],
+  ['joint_pain muscle_pain', 38.4, 'TH', 'ACUTE_VECTOR_BORNE'],
+])('files %s at %s °C from "%s" as %s', (signs, celsius, country, syndrome) => {
+  expect(examined(signs, celsius, country).syndrome).toBe(syndrome)
+})
+
+// biome-ignore format: a case a line
+it.each([
+  ['vomiting', 38.6, 'CD', 'contact_dead_body', 'ISOLATION_PRECAUTIONS'],
+  ['severe_dehydration headache', 38.5, '', '', 'REFERRAL_HEALTH_FACILITY'],
+  ['paralysis_acute_flaccid weakness', 36.8, 'PK', '', 'SPECIMEN_COLLECTION'],
+  ['hydrophobia', 37, 'IN', 'dog_bat_animal_bite', 'REFERRAL_HEALTH_FACILITY'],
+])('asks at once for what the banner says of %s at %s °C from "%s"', (signs, celsius, country, exposures, code) => {
+  const { actions } = examined(signs, celsius, country, exposures)
+  expect(actions.filter(action => action.code === code)).toMatchObject([{ urgency: 'now' }])
+  expect(actions.map(action => action.code)).not.toContain('NO_ACTION_REQUIRED')
 })
 
 function resultFor(disease_id: string, risk: Partial<IHRRiskAssessment> = {}): AnalysisResult {

@@ -1,3 +1,4 @@
+import type { ReportedFlag } from '@/engine/reportTexts/reportedAnswer'
 import type { RiskLevel } from '@/records/kinds/codes'
 import { LEGACY_SYNDROME_MAP, normaliseSyndromeCode } from '../../syndromeCodes'
 import type { AnalysisResult } from '../analysis/askEngine'
@@ -56,7 +57,20 @@ function urgencyOf(code: ActionCode, diseaseKey: string, risk: Risk): Recommende
   return code === 'ISOLATION_PRECAUTIONS' || code === 'REFERRAL_HEALTH_FACILITY' ? 'now' : '24h'
 }
 
-/** By the disease, else by the syndrome, and then what the risk alone asks for. */
+/** What the banners of the analysis call for at once. */
+const BANNER_ACTIONS: Partial<Record<ReportedFlag, ActionCode>> = {
+  NEEDS_IMMEDIATE_ISOLATION: 'ISOLATION_PRECAUTIONS',
+  BIOTERRORISM_PROTOCOL_ACTIVATED: 'ISOLATION_PRECAUTIONS',
+  NEEDS_EMERGENCY_REFERRAL: 'REFERRAL_HEALTH_FACILITY',
+  CHOLERA_PROTOCOL_ACTIVATED: 'REFERRAL_HEALTH_FACILITY',
+  RABIES_PROTOCOL_ACTIVATED: 'REFERRAL_HEALTH_FACILITY',
+  AFP_SURVEILLANCE_ACTIVATED: 'SPECIMEN_COLLECTION',
+}
+
+/**
+ * What the banners call for; then by the disease, else by the syndrome, and what the risk alone asks
+ * for.
+ */
 export function recommendedActions(
   result: AnalysisResult | null,
   syndrome: string,
@@ -66,11 +80,12 @@ export function recommendedActions(
   const disease = result.officer_override_accepted ?? result.top_diagnoses[0]
   const key = disease?.disease_id.toUpperCase().replace(/[\s-]/g, '_') ?? ''
   const listed = DISEASE_ACTIONS.get(key) ?? syndromeActions(syndrome || result.syndrome.syndrome)
-  const codes = [...new Set([...(listed ?? []), ...(RISK_ACTIONS.get(risk) ?? [])])]
+  const atOnce = result.global_flags.flatMap(flag => BANNER_ACTIONS[flag] ?? [])
+  const codes = [...new Set([...atOnce, ...(listed ?? []), ...(RISK_ACTIONS.get(risk) ?? [])])]
   if (codes.length > 0) {
     return codes.map(code => ({
       code,
-      urgency: urgencyOf(code, key, risk),
+      urgency: atOnce.includes(code) ? 'now' : urgencyOf(code, key, risk),
       rationale: GRAVER_RATIONALES[risk]?.[code] ?? RATIONALES[code],
     }))
   }

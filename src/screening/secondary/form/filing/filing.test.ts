@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { dbGetAll, dbPut } from '@/records/database/operations'
 import { catchDownloads } from '@/reports/pdf/testing'
-import { appears, find, press, setOnline, shown, textOf, type } from '@/shell/testing'
+import { appears, find, press, setOnline, shown, textOf, told, type } from '@/shell/testing'
 import type { AppServer } from '../../../../../app-server/appServer'
 import { travellerNamed } from '../../../../../app-server/practice/namedTravellers'
 import {
@@ -101,6 +101,15 @@ describe('filing', () => {
     expect((await stored()).secondaryCase.case_status).toBe('IN_PROGRESS')
   })
 
+  it('files nothing when the decision changed after the question was worded', async () => {
+    await examineGraveCase()
+    await press('Save & Disposition')
+    await appears('File this disposition?')
+    await press(/^Traveller consents/, 'File disposition')
+    await told('This case was not filed. The decision changed while the question was open.')
+    expect((await stored()).secondaryCase.case_status).toBe('IN_PROGRESS')
+  })
+
   it('does not let a grave case go without isolation or referral', async () => {
     await examineGraveCase()
     await press(/^Isolation \/ infection prevention/, /^Case investigation/)
@@ -163,11 +172,10 @@ describe('filing', () => {
     await analyse()
     await decideToIsolate()
     await file()
-    await vi.waitFor(
-      () => expect(held().alert).toMatchObject({ routed_to_level: 'NATIONAL' }),
-      8000,
-    )
-    expect(held().referral.status).toBe('CLOSED')
+    await vi.waitFor(() => {
+      expect(held().alert).toMatchObject({ routed_to_level: 'NATIONAL' })
+      expect(held().referral.status).toBe('CLOSED')
+    }, 8000)
     expect(held().secondaryCase).toMatchObject({
       case_status: 'CLOSED',
       final_disposition: 'ISOLATED',

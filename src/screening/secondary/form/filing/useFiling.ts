@@ -22,6 +22,7 @@ import { useStoredAnswers } from '../case/useStoredAnswers'
 import { caseLog } from '../caseLog'
 import { FOLLOWUP_CONSENT_VERSION } from '../data/decisionOptions'
 import { buildAlert } from '../disposition/localAlert'
+import { notesToFile } from '../disposition/officerNotes'
 import { RELEVANCE_VERSION, useChecklist } from '../disposition/useChecklist'
 import { FOLLOW_UP, useDecision } from '../disposition/useDecision'
 import { useSteps } from '../frame/useSteps'
@@ -37,25 +38,30 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
   const { goToStep } = useSteps()
   const { provenanceSources } = useProvenance()
   const { profile, showsErrors } = useIdentity()
-  const { decision, doneActions } = useDecision()
-  const { result, suspected } = useAnalysis()
+  const { decision, doneActions, doneCodes } = useDecision()
+  const { result, suspected, nonCaseObjection } = useAnalysis()
   const { blockers, checklistProgress } = useChecklist()
   const { clearAutosave } = useDraft()
   const { allAnswers } = useStoredAnswers()
 
   const filedSummary = shallowRef<FiledCaseSummary | null>(null)
   const summary = () => summaryOf(profile.traveler_full_name, decision, suspected.value)
+  /** All that the officer confirms. */
+  const decidedText = () => JSON.stringify([summary(), decision, doneCodes.value])
   const alertGrounds = computed(() => ({
     decision,
     result: result.value,
     disease: suspected.value[0]?.disease_code,
   }))
 
+  function tellNotFiled(...reasons: string[]) {
+    void castrelError(tf('This case was not filed. {reasons}.', { reasons: reasons.join('. ') }))
+    hapticError()
+  }
+
   function mayFile(): boolean {
     if (blockers.value.length === 0) return true
-    const reasons = blockers.value.map(({ text }) => t(text)).join('. ')
-    void castrelError(tf('This case was not filed. {reasons}.', { reasons }))
-    hapticError()
+    tellNotFiled(...blockers.value.map(({ text }) => t(text)))
     if (blockers.value.some(({ kind }) => kind === 'identity')) {
       showsErrors.value = true
       goToStep(1)
@@ -79,7 +85,7 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
       syndrome_classification: decision.syndrome_classification,
       risk_level: decision.risk_level || null,
       final_disposition: decision.final_disposition,
-      officer_notes: decision.officer_notes || null,
+      officer_notes: notesToFile(decision.officer_notes, nonCaseObjection.value) || null,
       ...FOLLOW_UP,
       ...(decision.followup_consent && {
         followup_consent_at: sqlTimestampNow(),
@@ -138,8 +144,13 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
   }
 
   async function file() {
-    // Asked twice: a declaration may arrive while the question is open, and outdate the analysis.
-    if (!mayFile() || !(await confirmFiling()) || !mayFile()) return
+    if (!mayFile()) return
+    const asked = decidedText()
+    // A declaration may arrive while the question is open, and outdate the analysis or the consent.
+    if (!(await confirmFiling()) || !mayFile()) return
+    if (decidedText() !== asked) {
+      return tellNotFiled(t('The decision changed while the question was open'))
+    }
     const filed = await writeFiling().catch(tellFailure)
     if (!filed) return
     hold(filed)
