@@ -28,7 +28,7 @@ export function narrateMetrics({ total, dispositioned, dispRate, notAssessed }: 
   )
 }
 
-/** The periods that are shorter than the days of the chart. */
+/** The periods that are shorter than the days of the chart. @english */
 const SHORT_PERIODS = new Map<ReportPeriod, string>([
   ['today', 'today'],
   ['7d', 'in the last 7 days'],
