@@ -75,6 +75,10 @@ function wholeMonths(year: number, first: number, last: number): PeriodRange {
   return { from: firstOfMonth(year, first), to: addDays(firstOfMonth(year, last + 1), -1) }
 }
 
+/** A period's days in an English PDF. */
+export const daysText = ({ from, to }: PeriodRange) =>
+  `${from === ALL_TIME_START ? 'first record' : from} to ${to}`
+
 /** How the server is asked for a period. */
 export function periodQuery({ from, to }: PeriodRange) {
   return { date_from: from, date_to: to, utc_offset_minutes: SERVER_UTC_OFFSET_MINUTES }

@@ -1,4 +1,5 @@
 import type { jsPDF } from 'jspdf'
+import { type ReportScope, SCOPE_LEVELS } from '../reportScope'
 import { COLOURS, CONTENT_WIDTH, MARGIN, PAGE_WIDTH, RIGHT_EDGE, type Sheet } from './sheet'
 import { box, onEveryPage, type Rgb, type TextStyle, wrap, write } from './writer'
 
@@ -7,8 +8,7 @@ import { box, onEveryPage, type Rgb, type TextStyle, wrap, write } from './write
 export interface PdfReportOptions {
   title?: string
   subtitle?: string
-  /** The level `NATIONAL` stands for all points of entry, any other for one. */
-  scope?: { level?: string; label?: string | null }
+  scope?: Partial<ReportScope>
   officer?: { name?: string | null; role?: string | null }
   /** Label and value of each parameter of the report. */
   filters?: readonly (readonly [label: string, value: string | number])[]
@@ -63,7 +63,7 @@ function drawBand(
   atRight(
     scope?.level === 'NATIONAL'
       ? dashed('NATIONAL VIEW - all POEs', scope.label)
-      : `POE: ${scope?.label || 'N/A'}`,
+      : `${SCOPE_LEVELS[scope?.level ?? 'POE']}: ${scope?.label || 'N/A'}`,
     64,
   )
   if (officer?.name) atRight(dashed(officer.name, officer.role), 80)

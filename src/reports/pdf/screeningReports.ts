@@ -1,6 +1,6 @@
 import type { AuthSession } from '@/records/access/session'
 import { formatDateTime } from '@/records/time/timeText'
-import type { ReportScope } from '../reportScope'
+import { type ReportScope, SCOPE_LEVELS } from '../reportScope'
 import { type PdfAccent, type PdfTableRow, ROW_HEIGHT, type TableOptions } from './blocks'
 import type { PdfReportBuilder } from './createPdf'
 import type { PdfReportOptions } from './frame'
@@ -20,7 +20,9 @@ export function reportHead(user: AuthSession, scope: ReportScope, what: string, 
     context: {
       who: `${name || 'POE Officer'} (${user.role_key || 'role'}) at ${scope.label || 'POE'}`,
       where:
-        scope.level === 'NATIONAL' ? 'National view - all Kavelia POEs' : `POE: ${scope.label}`,
+        scope.level === 'NATIONAL'
+          ? 'National view - all Kavelia POEs'
+          : `${SCOPE_LEVELS[scope.level]}: ${scope.label}`,
       what,
       when: `${period} - generated ${formatDateTime(Date.now())}`,
     },

@@ -195,7 +195,7 @@ test('offline it counts the phone’s screenings, the label ages, and midnight e
   setOnline(false)
   await open('district')
   await appears('Offline: figures are from the screenings saved on this phone.')
-  await appears('Point of entry · All POEs')
+  await appears('District · Northgate District')
   expect(screened()).toBe('2')
   expect(shown('h2')).not.toContain('Per-POE volume')
   vi.advanceTimersByTime(30_000)

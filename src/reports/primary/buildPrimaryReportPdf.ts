@@ -1,5 +1,4 @@
 import type { AuthSession } from '@/records/access/session'
-import { ALL_TIME_START } from '@/records/time/calendar'
 import { sqlTimestampNow } from '@/records/time/timestamps'
 import { formatDayKey } from '../dayText'
 import { createPdf, type PdfReportBuilder } from '../pdf/createPdf'
@@ -12,6 +11,7 @@ import {
   printTable,
   reportHead,
 } from '../pdf/screeningReports'
+import { daysText } from '../periodRange'
 import { reportPeriodLabel } from '../reportPeriod'
 import { PRIMARY_CARDS as CARDS } from './cardTexts'
 import { FEVER_TEXT, type PrimaryFigures } from './figures'
@@ -71,7 +71,6 @@ export async function buildPrimaryReportPdf(report: PrimaryReport, user: AuthSes
 function headOf(report: PrimaryReport, user: AuthSession): PdfReportOptions {
   const { figures, filters, scope, range, partial, newestOnly, totalsInUse } = report
   const period = reportPeriodLabel(filters.period)
-  const days = `${range.from === ALL_TIME_START ? 'first record' : range.from} to ${range.to}`
   const fromNewest = newestOnly && !totalsInUse ? 'all figures' : 'charts'
   const records = partial
     ? `${fromNewest} from the newest ${partial.shown} of ${partial.total}`
@@ -80,7 +79,7 @@ function headOf(report: PrimaryReport, user: AuthSession): PdfReportOptions {
   return {
     title: 'Primary Screening Report',
     subtitle: 'Real-time POE health surveillance - WHO IHR 2005 Article 23',
-    ...reportHead(user, scope, what, `${period} (${days})`),
+    ...reportHead(user, scope, what, `${period} (${daysText(range)})`),
     filters: [
       ['Period', period],
       ['POE filter', scope.label],

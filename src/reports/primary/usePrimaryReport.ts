@@ -9,7 +9,14 @@ import { periodRange } from '../periodRange'
 import { placeName } from '../placeName'
 import type { LoadFailure } from '../reportGet'
 import { loadReportPeriod } from '../reportPeriod'
-import { ALL_POES, POE_NOT_NAMED, poesOf, type ReportScope, rowsOfUser } from '../reportScope'
+import {
+  ALL_POES,
+  areaOfUser,
+  POE_NOT_NAMED,
+  poesOf,
+  type ReportScope,
+  rowsOfUser,
+} from '../reportScope'
 import { storeUnseenRows } from '../serverRows'
 import { useLiveLoad } from '../useLiveLoad'
 import { askServer, type Question } from './askServer'
@@ -124,12 +131,10 @@ export function usePrimaryReport() {
       : null,
   )
 
-  const scope = computed(
-    (): ReportScope =>
-      isNational
-        ? { level: 'NATIONAL', label: poeLabel(filters.poe) }
-        : { level: 'POE', label: poeLabel(user.poe_code) },
-  )
+  const scope = computed((): ReportScope => {
+    if (isNational) return { level: 'NATIONAL', label: poeLabel(filters.poe) }
+    return user.poe_code ? { level: 'POE', label: poeLabel(user.poe_code) } : areaOfUser(user)
+  })
 
   return reactive({
     filters,

@@ -184,7 +184,7 @@ test.each([
 
 test.each([
   ['national', 'All_POEs', true],
-  ['district', 'N_A', false],
+  ['district', 'Northgate_District', false],
 ])('the PDF of %s is named after %s; comparing posts: %s', async (who, place, compares) => {
   await keep('own', { risk_level: 'HIGH' })
   await keep('elsewhere', { poe_code: AIRPORT })

@@ -7,7 +7,7 @@ import { t, tf } from '@/shell/language/translate'
 import { useUser } from '@/shell/screen/useUser'
 import { lookupPoeName } from '@/shell/wording'
 import { countChangedFields, loadReportPeriod } from '../reportPeriod'
-import { ALL_POES, POE_NOT_NAMED, poesOf, type ReportScope } from '../reportScope'
+import { ALL_POES, areaOfUser, POE_NOT_NAMED, poesOf, type ReportScope } from '../reportScope'
 import { secondaryFigures } from './figures/secondaryFigures'
 import { filterCases, SECONDARY_REPORT_DEFAULTS } from './filters'
 import { useReportCases } from './useReportCases'
@@ -45,12 +45,12 @@ export function useSecondaryReport() {
     }
   })
 
-  const scope = computed(
-    (): ReportScope =>
-      isNational
-        ? { level: 'NATIONAL', label: filters.poe ? reportPoeName(filters.poe) : ALL_POES }
-        : { level: 'POE', label: user.poe_code ? reportPoeName(user.poe_code) : 'N/A' },
-  )
+  const scope = computed((): ReportScope => {
+    if (isNational) {
+      return { level: 'NATIONAL', label: filters.poe ? reportPoeName(filters.poe) : ALL_POES }
+    }
+    return user.poe_code ? { level: 'POE', label: reportPoeName(user.poe_code) } : areaOfUser(user)
+  })
 
   const poeOptions = computed(() =>
     isNational
