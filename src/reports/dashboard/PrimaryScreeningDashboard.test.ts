@@ -152,6 +152,21 @@ test('only a failed summary is told, and only it keeps the copy from being writt
   expect(sections()).toContain('Screening analysis')
 })
 
+test('a period that did not load has no rate, and nothing calls it normal', async () => {
+  server.fail('/dashboard/period-summary', { status: 500 }, ALWAYS)
+  await open()
+  await appears(/figures · The server answered 500: [\w ]+ Try again/)
+  expect(shown('.hero')[0]).toMatch(/^— symptomatic/)
+  expect(textOf()).not.toContain('within normal range')
+  await press('Open the full summary')
+  await appears('Fever Today (≥38.0°C) --')
+
+  server.recover()
+  await press('Close', 'Try again')
+  await appears('about 0 had symptoms — within normal range.')
+  expect(shown('.hero')[0]).toMatch(/^0 % symptomatic/)
+})
+
 test('the control shows the period in force after "Cancel" and "Clear"', async () => {
   await open()
   await press('7 days', 'Custom', 'Cancel')

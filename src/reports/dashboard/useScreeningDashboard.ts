@@ -25,6 +25,12 @@ const OPEN_AT_FIRST = {
   devices: false,
 }
 
+/** What the figures on the screen cover, whatever is being chosen in the period's panel. */
+export interface LoadedPeriod {
+  range: PeriodRange
+  englishLabel: string
+}
+
 export type SectionKey = keyof typeof OPEN_AT_FIRST
 
 /** The figures of the chosen period: first the phone's copy of them, then the server's. */
@@ -32,6 +38,7 @@ function useScreeningDashboard() {
   const user = useUser()
   const router = useRouter()
   const datasets = shallowRef(readDatasets(null))
+  const loadedPeriod = shallowRef<LoadedPeriod | null>(null)
   const trendCapped = ref(false)
   const phone = shallowRef<PhoneCounts>({ unsent: 0, failed: 0 })
   const lastSyncAt = ref<string | null>(null)
@@ -43,13 +50,14 @@ function useScreeningDashboard() {
   async function load(signal: AbortSignal): Promise<void> {
     period.followClock()
     // Held fast: a tap in the panel changes the range without starting a load.
-    const { range, todayKey } = period
+    const { range, englishLabel, todayKey } = period
     const key = copyKey(user, range)
     void countUnsent().then(counts => (phone.value = counts))
 
     const copy = await readCopy(key)
     if (signal.aborted) return
     datasets.value = copy?.datasets ?? readDatasets(null)
+    loadedPeriod.value = { range, englishLabel }
     trendCapped.value = copy?.trendCapped ?? false
     lastSyncAt.value = copy?.savedAt ?? null
     if (!isOnline.value) {
@@ -75,6 +83,7 @@ function useScreeningDashboard() {
   return reactive({
     period,
     datasets,
+    loadedPeriod,
     trendCapped,
     phone,
     lastSyncAt,

@@ -2,7 +2,7 @@ import { percentOf, sumOf } from '@/records/numbers'
 import { daysInclusive } from '@/records/time/calendar'
 import { KPI_THRESHOLDS } from '@/shell/kpiThresholds'
 import { bucketBars, buildHourChart, describeTrend, type TrendDay } from '../../chartBars'
-import type { DashboardDatasets, Dataset } from './datasets'
+import type { Dataset } from './datasets'
 
 const RING_COLOURS = { green: '#43A047', amber: '#FF9800', red: '#E53935' }
 /** Every stage of the funnel has a bar that can be seen. */
@@ -17,8 +17,8 @@ function symptomaticRateBand(rate: number) {
 export const isRateHigh = (rate: number) => symptomaticRateBand(rate) === 'red'
 
 /** The period's share of travellers with symptoms, and the colour of its ring. */
-export function symptomaticRate(period: DashboardDatasets['periodSum']) {
-  const sr = period ? percentOf(period.symptomatic, period.total) : 0
+export function symptomaticRate({ symptomatic, total }: Dataset<'periodSum'>) {
+  const sr = percentOf(symptomatic, total)
   return { sr, srColor: RING_COLOURS[symptomaticRateBand(sr)] }
 }
 

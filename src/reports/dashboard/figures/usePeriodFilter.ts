@@ -39,13 +39,13 @@ export function usePeriodFilter(onChosen: () => Promise<void>) {
   const range = computed(() => periodRange(activeFilter.value, { now: now.value, custom }))
   const shortDay = (key: string) => formatShortDay(key, todayKey.value)
 
-  const filterLabel = computed(() => {
-    if (activeFilter.value !== 'custom') return t(PERIOD_LABELS[activeFilter.value])
+  function labelIn(language: (english?: string) => string) {
+    if (activeFilter.value !== 'custom') return language(PERIOD_LABELS[activeFilter.value])
     const { date, month, year } = custom
     if (isDateKey(date)) return shortDay(date)
-    const monthAndYear = [month !== null && t(MONTH_OPTIONS[month]), year].filter(Boolean)
+    const monthAndYear = [month !== null && language(MONTH_OPTIONS[month]), year].filter(Boolean)
     return monthAndYear.join(' ') || `${shortDay(range.value.from)} – ${shortDay(range.value.to)}`
-  })
+  }
 
   function periodDayLabel(key: string) {
     return key && yearOf(key) <= yearOf(ALL_TIME_START) ? t('the first record') : shortDay(key)
@@ -68,7 +68,8 @@ export function usePeriodFilter(onChosen: () => Promise<void>) {
     custom,
     todayKey,
     range,
-    filterLabel,
+    filterLabel: computed(() => labelIn(t)),
+    englishLabel: computed(() => labelIn((english = '') => english)),
     periodDayLabel,
     setFilter,
     clearFilters: () => setFilter(USUAL_PERIOD),

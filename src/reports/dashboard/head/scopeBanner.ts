@@ -7,7 +7,7 @@ import { placeName } from '../../placeName'
 const TIERS = {
   NATIONAL: {
     tierWord: 'National',
-    description: 'All figures below are for your national only.',
+    description: 'All figures below are for the whole country.',
     dot: '#7C3AED',
   },
   PHEOC: {

@@ -97,6 +97,11 @@ export class ReportPages {
     this.block(text, { size: 8, colour: INKS.text })
   }
 
+  /** In place of figures that did not load, or that the user may not see. */
+  notAvailable() {
+    this.paragraph('Not available for this report.')
+  }
+
   subHeading(text: string) {
     this.turnIfFull()
     this.line(text.toUpperCase(), { size: 8, font: 'bold', colour: INKS.navy }, 4.5)

@@ -30,7 +30,10 @@ export function referralPipeline(pages: ReportPages, { sum, fun }: LoadedDataset
       : ['Queue Critical?', 'No', 'green'],
   ])
   pages.rule()
-  if (!fun) return
+  if (!fun) {
+    pages.subHeading('Secondary Screening Case Outcomes')
+    return pages.notAvailable()
+  }
 
   const { funnel, notifications: referrals, secondary_cases: cases } = fun
   if (funnel.length) {
@@ -72,7 +75,7 @@ export function referralPipeline(pages: ReportPages, { sum, fun }: LoadedDataset
 
 export function alertIntelligence(pages: ReportPages, alerts: DashboardDatasets['alertsData']) {
   pages.heading('5. IHR Alert Intelligence')
-  if (!alerts) return pages.paragraph('Not available for this report.')
+  if (!alerts) return pages.notAvailable()
   const totals = readAlertTotals(alerts.totals)
   pages.rows([
     ['Total Alerts', totals.total],
@@ -101,6 +104,11 @@ export function alertIntelligence(pages: ReportPages, alerts: DashboardDatasets[
 
 export function accountability(pages: ReportPages, { devices, officers }: DashboardDatasets) {
   pages.heading('7. Device & Officer Accountability')
+  if (!devices) {
+    pages.subHeading('Device Health')
+    pages.notAvailable()
+    pages.rule()
+  }
   if (devices?.devices.length) {
     pages.group(`Device Health — ${devices.device_count} devices`, [
       watched('Devices at Risk', devices.devices_at_risk, 'red', 'green'),
@@ -119,7 +127,11 @@ export function accountability(pages: ReportPages, { devices, officers }: Dashbo
     )
     pages.rule()
   }
-  if (!officers?.screeners.length) return
+  if (!officers) {
+    pages.subHeading('Officer Activity')
+    return pages.notAvailable()
+  }
+  if (!officers.screeners.length) return
   pages.group(
     `Officer Activity — ${officers.screener_count} officers`,
     officers.screeners

@@ -5,14 +5,14 @@ import type { ReportRow, RowTone } from './pages'
 
 // The rows that recur throughout the report.
 
-/** A count that takes its tone when there is anything to count, and `otherwise` when not. */
+/** A count that takes its tone when there is anything to count, and `otherwise` when not; null is unknown. */
 export function watched(
   label: string,
-  count: number,
+  count: number | null,
   tone: RowTone,
   otherwise?: RowTone,
 ): ReportRow {
-  return [label, count, count > 0 ? tone : otherwise]
+  return [label, count, count ? tone : otherwise]
 }
 
 export function rate(label: string, percent: number): ReportRow {

@@ -1,9 +1,10 @@
 import { spaced } from '@/records/values'
+import type { ReportScope } from '../../reportScope'
 import { genderShares, isRateHigh } from '../figures/chartValues'
 import {
   type DashboardDatasets,
-  type DashboardSummary,
   type Dataset,
+  type LoadedDatasets,
   readWeek,
 } from '../figures/datasets'
 import { MENINGITIS_CODES, VHF_CODES } from '../signals/healthRules'
@@ -18,12 +19,17 @@ const SEX_REPORT_LABELS = new Map([
   ['UNKNOWN', '—'],
 ])
 
-export function executiveSummary(pages: ReportPages, sum: DashboardSummary, poe: string) {
+export function executiveSummary(
+  pages: ReportPages,
+  { sum, todaySum }: LoadedDatasets,
+  { level, label }: ReportScope,
+) {
   const { all_time: ever, today, this_week: week, this_month: month } = sum
+  const place = level === 'POE' ? `at ${label} Point of Entry` : `in ${label}`
   const total = ever.total ?? 0
   pages.heading('1. Executive Summary')
   pages.paragraph(
-    `This report summarizes screening operations at ${poe} Point of Entry. A total of ${total} travelers have been screened (all time), of which ${ever.symptomatic} (${ever.symptomatic_rate}%) were assessed as symptomatic. ${ever.referrals} referrals were issued for secondary screening. Today, ${today.total} travelers were screened with a ${today.symptomatic_rate}% symptomatic rate.`,
+    `This report summarizes screening operations ${place}. A total of ${total} travelers have been screened (all time), of which ${ever.symptomatic} (${ever.symptomatic_rate}%) were assessed as symptomatic. ${ever.referrals} referrals were issued for secondary screening. Today, ${today.total} travelers were screened with a ${today.symptomatic_rate}% symptomatic rate.`,
   )
   pages.y += 2
   pages.group('All-Time Totals', [
@@ -44,8 +50,8 @@ export function executiveSummary(pages: ReportPages, sum: DashboardSummary, poe:
     watched('Symptomatic Today', today.symptomatic, 'red'),
     rate('Symptomatic Rate Today', today.symptomatic_rate),
     ['Referrals Today', today.referrals],
-    watched('Fever Cases (≥37.5°C)', today.fever_count, 'amber'),
-    watched('High Fever (≥38.5°C)', today.high_fever_count, 'red'),
+    watched('Fever Cases (≥37.5°C)', todaySum && today.fever_count, 'amber'),
+    watched('High Fever (≥38.5°C)', todaySum && today.high_fever_count, 'red'),
     ['Avg Temperature Today', degrees(today.avg_temp_c || null)],
     change('Change vs Yesterday', today.vs_yesterday),
     ['First Screening Today', today.first_capture_at || null],
@@ -63,9 +69,10 @@ export function executiveSummary(pages: ReportPages, sum: DashboardSummary, poe:
 
 export function epidemiologicalProfile(pages: ReportPages, epi: DashboardDatasets['epi']) {
   pages.heading('4. Epidemiological Profile')
+  if (!epi) return pages.notAvailable()
   pages.group(
     'Gender Distribution',
-    genderShares(epi?.by_gender ?? []).map(({ gender, total, genderPct, symp_rate }) => [
+    genderShares(epi.by_gender).map(({ gender, total, genderPct, symp_rate }) => [
       SEX_REPORT_LABELS.get(gender) ?? gender,
       `${total}  (${genderPct}%)  —  ${symp_rate}% symptomatic`,
     ]),
@@ -73,11 +80,11 @@ export function epidemiologicalProfile(pages: ReportPages, epi: DashboardDataset
   pages.rule()
 
   pages.subHeading('Temperature Analysis')
-  if (epi?.temperature) pages.rows(temperatureRows(epi.temperature))
+  if (epi.temperature) pages.rows(temperatureRows(epi.temperature))
   else pages.paragraph('No temperature data available for this period.')
   pages.rule()
 
-  if (epi?.syndromes.length) {
+  if (epi.syndromes.length) {
     pages.subHeading('Syndrome Classification (from Secondary Screening)')
     pages.paragraph(
       'Syndromes are classified during secondary screening per WHO IHR case definitions.',
@@ -86,7 +93,7 @@ export function epidemiologicalProfile(pages: ReportPages, epi: DashboardDataset
     pages.rule()
   }
 
-  const weekdays = epi?.symp_by_weekday.filter(day => day.total > 0) ?? []
+  const weekdays = epi.symp_by_weekday.filter(day => day.total > 0)
   if (weekdays.length === 0) return
   pages.group(
     'Symptomatic Rate by Day of Week',
@@ -130,7 +137,7 @@ function syndromeRow({
 
 export function weeklyReport(pages: ReportPages, weekly: DashboardDatasets['weekly']) {
   pages.heading(`6. Weekly Operational Report — ${weekly?.week_label || 'Current Week'}`)
-  if (!weekly) return pages.paragraph('Not available for this report.')
+  if (!weekly) return pages.notAvailable()
   const week = readWeek(weekly.report)
   const peak: ReportRow[] = week.peak_day
     ? [['Peak Day', `${week.peak_day.date} (${week.peak_day.count} screenings)`]]

@@ -27,6 +27,10 @@ function row(label: string, value: string | number = 0, tone?: Tone): DetailRow 
 const watched = (label: string, count: number | undefined, tone: Tone) =>
   row(label, count, whileAny(count, tone))
 
+/** A dataset that did not load has no count at all. */
+const watchedIfKnown = (label: string, count: number | undefined, tone: Tone) =>
+  count === undefined ? row(label, UNKNOWN) : watched(label, count, tone)
+
 const withUnit = (value: number | string | null, unit: string) =>
   value === null ? UNKNOWN : `${value}${unit}`
 
@@ -51,8 +55,8 @@ function fullSummaryRows({ sum, todaySum }: LoadedDatasets, phone: PhoneCounts) 
     row(t('Today symptomatic'), todaySum?.symptomatic ?? today.symptomatic, 'danger'),
     row(t('Today rate'), `${todaySum?.symptomatic_rate ?? today.symptomatic_rate}%`),
     row(t('Today referrals'), todaySum?.referrals ?? today.referrals),
-    watched(t('Fever Today (≥38.0°C)'), todaySum?.fever_count, 'warning'),
-    watched(t('High Fever Today (≥39.5°C)'), todaySum?.high_fever_count, 'danger'),
+    watchedIfKnown(t('Fever Today (≥38.0°C)'), todaySum?.fever_count, 'warning'),
+    watchedIfKnown(t('High Fever Today (≥39.5°C)'), todaySum?.high_fever_count, 'danger'),
     row(t('Avg temp today'), withUnit(average ? oneDecimal(average) : null, '°C')),
     row(t('vs Yesterday'), withSign(today.vs_yesterday), changeTone(today.vs_yesterday)),
     row(t('This week'), sum.this_week.total),
