@@ -19,6 +19,7 @@ import {
   answerButton,
   atStep,
   changeStoredCase,
+  decideToIsolate,
   failNextPut,
   fieldValue,
   openForm,
@@ -104,6 +105,32 @@ describe('the step saves', () => {
     expect(await stored()).toMatchObject({ secondaryCase: { record_version: 2 }, symptoms: [] })
     await analyse()
     expect((await stored()).presence).toEqual({ cough: 1 })
+  })
+
+  it('hold up a temperature that cannot be, on every way but step 1', async () => {
+    await openStep(2)
+    await type('Temperature (°C)', '39,5')
+    await analyse()
+    await decideToIsolate()
+    await openStep(2)
+    await type('Temperature (°C)', '395')
+    const refused = async (step: number, button: string) => {
+      await openStep(step)
+      await press(button)
+      await atStep('Symptoms')
+      await appears('Check the reading: 25 to 45 °C')
+      expect(document.activeElement).toBe(document.querySelector('input.figure'))
+      expect((await stored()).secondaryCase.temperature_value).toBe(39.5)
+    }
+    await refused(2, 'Next')
+    await refused(3, 'Analyse →')
+    await refused(5, 'Save & Disposition')
+    await openStep(1)
+    await saveIdentity()
+    await type('Temperature (°C)', '')
+    await press('Headache', 'Next')
+    await atStep('Exposures')
+    expect((await stored()).secondaryCase.temperature_value).toBeNull()
   })
 
   it('refuse a user who is no longer active', async () => {

@@ -8,6 +8,7 @@ import { useDecision } from '../disposition/useDecision'
 import { useSteps } from '../frame/useSteps'
 import { identityIssues } from '../identity/profileIssues'
 import { useIdentity } from '../identity/useIdentity'
+import { useReadingCheck } from '../symptoms/useReadingCheck'
 import { type CaseChange, CaseClosedError, saveCase } from './caseWrites'
 import { useCaseRecords } from './useCaseRecords'
 import { useDraft } from './useDraft'
@@ -21,6 +22,7 @@ export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
   const { decision } = useDecision()
   const { answers, markSaved } = useDraft()
   const { identityAnswers, symptomAnswers, allAnswers } = useStoredAnswers()
+  const acceptsReading = useReadingCheck()
   const runAnalysis = useAnalysisRun()
 
   /** Tells whether it was stored. A case that was closed meanwhile shows as closed. */
@@ -54,12 +56,14 @@ export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
 
   /** Goes on even when it fails: the next step stores the same answers again. */
   async function saveSymptoms() {
+    if (!acceptsReading()) return
     if (await store(symptomAnswers, 'saveStep2: failed to save (non-fatal)'))
       void syncCaseToServer()
     goToStep(3)
   }
 
   async function saveAndAnalyse() {
+    if (!acceptsReading()) return
     if (!(await store(allAnswers, 'saveStep3: failed to save exposures; staying on the step'))) {
       return tellNotSaved()
     }

@@ -29,6 +29,7 @@ import { useSteps } from '../frame/useSteps'
 import { useIdentity } from '../identity/useIdentity'
 import { notify } from '../notify'
 import { useProvenance } from '../prefill/useProvenance'
+import { useReadingCheck } from '../symptoms/useReadingCheck'
 import { type FiledCaseSummary, summaryLine, summaryOf } from './filedSummary'
 
 /** The end of the road: the case, its referral, its rows and its alert are written as one. */
@@ -43,6 +44,7 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
   const { blockers, checklistProgress } = useChecklist()
   const { clearAutosave } = useDraft()
   const { allAnswers } = useStoredAnswers()
+  const acceptsReading = useReadingCheck()
 
   const filedSummary = shallowRef<FiledCaseSummary | null>(null)
   const summary = () => summaryOf(profile.traveler_full_name, decision, suspected.value)
@@ -60,6 +62,7 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
   }
 
   function mayFile(): boolean {
+    if (!acceptsReading()) return false
     if (blockers.value.length === 0) return true
     tellNotFiled(...blockers.value.map(({ text }) => t(text)))
     if (blockers.value.some(({ kind }) => kind === 'identity')) {

@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import type { Flag, TemperatureUnit } from '@/records/kinds/codes'
 import type { CaseVitalSigns, SecondarySymptom } from '@/records/kinds/secondaryCase'
 import { newClientUuid } from '@/records/recordEnvelope'
@@ -22,6 +22,9 @@ interface Temperature {
 const SYMPTOMS = SYMPTOM_GROUPS.flatMap(group => group.symptoms)
 const ONSET_ASKED = new Set(SYMPTOMS.filter(({ asksOnset }) => asksOnset).map(({ code }) => code))
 
+/** What a thermometer can show on a living traveller. */
+const READINGS = { C: { lowest: 25, highest: 45 }, F: { lowest: 77, highest: 113 } }
+
 export const readUnit = (unit: unknown): TemperatureUnit => (upperCode(unit) === 'F' ? 'F' : 'C')
 
 /** The temperature and the symptoms: the answers of step 2. */
@@ -30,7 +33,16 @@ export const [provideSymptoms, useSymptoms] = defineScreenState(() => {
   const answers = reactive(new Map<string, SymptomAnswer>())
   const vitals = reactive<Temperature>({ temperature_value: null, temperature_unit: 'C' })
 
+  /** How often the officer was sent back to a reading that cannot be. */
+  const refusedReadings = ref(0)
+
   const celsius = computed(() => celsiusOf(vitals))
+  const readingLimits = computed(() => READINGS[vitals.temperature_unit])
+  const isReadingPossible = computed(() => {
+    const { temperature_value: reading } = vitals
+    const { lowest, highest } = readingLimits.value
+    return reading === null || (reading >= lowest && reading <= highest)
+  })
   const answeredRows = computed(() =>
     [...answers.values()].flatMap(({ is_present, ...row }) =>
       is_present === null ? [] : { ...row, is_present },
@@ -130,6 +142,9 @@ export const [provideSymptoms, useSymptoms] = defineScreenState(() => {
     answers,
     vitals,
     celsius,
+    readingLimits,
+    isReadingPossible,
+    refusedReadings,
     answeredRows,
     presentCodes,
     initSymptomRows,
