@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { STORES } from '@/records/database/stores'
 import { keepRecord } from '@/records/sync/testing'
 import { appears, find, goTo, openScreen, press, setOnline, shown, type } from '@/shell/testing'
@@ -112,6 +112,47 @@ it('moves its draft with the period, but not when the write fails', async () => 
   await expectDrafts({ client_uuid: keyUntil('2025-03-07'), draft_values: { total_male: 6 } })
 })
 
+describe('a draft of the hub', () => {
+  const ofHub = (total_male: number) => ({ sync_status: 'DRAFT', draft_values: { total_male } })
+  const keepHubDraft = (total_male: number) =>
+    keepReport(`draft-${template.id}-2025-03-03-2025-03-09`, ofHub(total_male))
+
+  it('stays when the form reports another period with its figures', async () => {
+    await keepHubDraft(212)
+    await openForm()
+    await press('Next')
+    expect(valueIn('Total male')).toBe('212')
+    await type('Total male *', '213')
+    await vi.advanceTimersByTimeAsync(700)
+    await expectDrafts(ofHub(213))
+
+    await press('Back')
+    await type('From *', '2025-02-01')
+    await type('To *', '2025-02-28')
+    await vi.advanceTimersByTimeAsync(700)
+    await expectDrafts({ period_start: '2025-02-01 00:00:00' }, ofHub(213))
+    await press('Next', 'Next', 'Next', 'Submit report')
+    await appears('Submitted for Feb 2025')
+    await expectDrafts(ofHub(213))
+  })
+
+  it('is taken over when it was changed while the form stood open', async () => {
+    await keepHubDraft(5)
+    await openForm()
+    await press('Next')
+    await goTo(HUB_PATH)
+    await keepHubDraft(77)
+    await goTo(`${FORM_PATH}/${template.id}`)
+    await vi.waitFor(() => expect(valueIn('Total male')).toBe('77'))
+
+    await type('Total female *', '3')
+    await goTo(HUB_PATH)
+    await goTo(`${FORM_PATH}/${template.id}`)
+    await press('Next', 'Next', 'Submit report')
+    await appears('Submitted for 3–9 Mar 80 travellers')
+  })
+})
+
 it('counts the screenings of its own post', async () => {
   const screening = {
     record_status: 'COMPLETED',
@@ -122,7 +163,7 @@ it('counts the screenings of its own post', async () => {
   await keepRecord(STORES.PRIMARY_SCREENINGS, 'there', { ...screening, poe_code: 'Elsewhere' })
   await openForm()
   await press('Fill in from screenings on this phone only')
-  await appears('Filled in from 1 screening saved on this phone only.')
+  await appears('Filled in from 1 screening saved on this phone. They may include some')
   await press('Next')
   expect(valueIn('Total male')).toBe('1')
 })

@@ -4,17 +4,31 @@ import type { AggregatedSubmission, ReportDraft } from '@/records/kinds/others'
 import { t } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { recentReportingPeriods } from '../model/periods'
-import { draftEntries, type FilledReport } from '../model/reportRows'
+import { draftEntries, type FilledReport, reportDraftKey } from '../model/reportRows'
 import { firstOpenPeriod, submissionPeriod } from '../model/submissions'
 import { type AggregatedTemplate, enabledColumns } from '../model/template'
 import { blankReportValues, type ReportValue, type ReportValues } from '../model/values'
-import { latestDraft, savedAtOf, storeDraft, submissionsOfTemplate } from '../reportStore'
+import {
+  draftOfPeriod,
+  latestDraft,
+  savedAtOf,
+  storeDraft,
+  submissionsOfTemplate,
+} from '../reportStore'
 import { useAutosave } from '../useAutosave'
 import { useSteps } from '../useSteps'
 import { checkReportField } from './fieldChecks'
 import { useFormPeriod } from './useFormPeriod'
 
 const AUTOSAVE_MS = 600
+
+/** Written in the hub for its period: it stays there when this form moves on to another one. */
+const isHubDraft = ({ sync_status, draft_step }: ReportDraft) =>
+  sync_status === 'DRAFT' && !draft_step
+
+const isSameDraft = (stored: ReportDraft, last: ReportDraft | null) =>
+  stored.notes === last?.notes &&
+  JSON.stringify(stored.draft_values) === JSON.stringify(last.draft_values)
 
 export const FORM_STEPS = [
   { key: 'period', label: () => t('Period') },
@@ -54,19 +68,35 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     if (!user || !report) return
     // One after the other, so that each knows the draft that it replaces.
     draftWrites = draftWrites.then(async () => {
-      const stored = await storeDraft(user, report, { step, replaces: draft.value?.client_uuid })
-      draft.value = stored ?? draft.value
+      const key = reportDraftKey(report.template.id, report.period)
+      const isOfHub = draft.value?.client_uuid === key && isHubDraft(draft.value)
+      const options = isOfHub ? {} : { step, replaces: movingDraftKey() }
+      draft.value = (await storeDraft(user, report, options)) ?? draft.value
     })
   }
 
-  /** Ends the saving of this report's draft, and gives the key under which it lies. */
+  /** The key of the draft that goes when this report lies elsewhere. */
+  const movingDraftKey = () =>
+    draft.value && !isHubDraft(draft.value) ? draft.value.client_uuid : null
+
+  /** Ends the saving of this report's draft, and gives the key of one that its end leaves behind. */
   async function settleDraft() {
     autosave.cancel()
     await draftWrites
-    return draft.value?.client_uuid
+    return movingDraftKey()
   }
 
-  function restoreLatestDraft(stored: ReportDraft) {
+  /** Takes what the hub has written for this period since the form was left. */
+  function followStoredDraft() {
+    draftWrites = draftWrites.then(async () => {
+      if (!filled.value) return
+      const { template, period } = filled.value
+      const stored = await draftOfPeriod(template.id, period)
+      if (stored && !isSameDraft(stored, draft.value)) restoreDraft(stored)
+    })
+  }
+
+  function restoreDraft(stored: ReportDraft) {
     draft.value = stored
     setPeriod(submissionPeriod(stored))
     note.value = stored.notes ?? ''
@@ -89,7 +119,7 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     draft.value = null
     checkedKeys.clear()
     setPeriod(null)
-    if (stored) restoreLatestDraft(stored)
+    if (stored) restoreDraft(stored)
     if (dates.start) return
     const periods = recentReportingPeriods(chosen.reporting_frequency)
     setPeriod(firstOpenPeriod(periods, earlier, chosen.id))
@@ -155,5 +185,6 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     checkPeriod,
     checkFields,
     settleDraft,
+    followStoredDraft,
   }
 })

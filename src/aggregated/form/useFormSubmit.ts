@@ -3,6 +3,7 @@ import { readSession } from '@/records/access/session'
 import type { AggregatedSubmission } from '@/records/kinds/others'
 import { errorText } from '@/records/logger/errorText'
 import { t, tf } from '@/shell/language/translate'
+import { useView } from '@/shell/screen/useView'
 import { periodLabelShort } from '../model/periodLabels'
 import { findSubmissionForPeriod } from '../model/submissions'
 import { reportsNobody } from '../model/values'
@@ -64,6 +65,8 @@ export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
     if (form.template.value) await form.begin(form.template.value)
     submitted.value = null
   }
+
+  useView({ enter: () => submitted.value || form.followStoredDraft() })
 
   // Both belong to the review, and would not hold for what is changed before the next one.
   watch(form.step, () => {

@@ -27,8 +27,8 @@ export function usePhoneCounts() {
     setValues(Object.entries(counts).filter(([key]) => values.value.has(key)))
     const text = tn(
       counts.total_screened,
-      'Filled in from {n} screening saved on this phone only. Screenings made on other phones are not included — check the numbers.',
-      'Filled in from {n} screenings saved on this phone only. Screenings made on other phones are not included — check the numbers.',
+      'Filled in from {n} screening saved on this phone. They may include some made on other phones, and may not be all — check the numbers.',
+      'Filled in from {n} screenings saved on this phone. They may include some made on other phones, and may not be all — check the numbers.',
     )
     outcome.value = { text }
   }

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { STORES } from '@/records/database/stores'
 import { flushAll } from '@/records/sync'
+import { keepRecord } from '@/records/sync/testing'
 import {
   appears,
   find,
@@ -9,6 +11,7 @@ import {
   setOnline,
   shown,
   textOf,
+  told,
   type,
 } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
@@ -90,6 +93,24 @@ it('refuses wrong figures, asks about an empty report and tells of a failed writ
   await press(SUBMIT, 'Go back', SUBMIT, 'Yes, submit 0')
   await appears('0 travellers')
   expect(await storedReports()).toHaveLength(1)
+})
+
+it('stores no second report for a period that another tab has submitted', async () => {
+  const template = publishTemplate(server, 'Weekly')
+  await openHub()
+  await type('Male', '3')
+  await keepRecord(STORES.AGGREGATED_SUBMISSIONS, 'of the other tab', {
+    template_id: template.id,
+    period_start: '2025-03-03 00:00:00',
+    period_end: '2025-03-09 23:59:59',
+    total_screened: 212,
+  })
+  await press(SUBMIT)
+  await told('A report for 3–9 Mar is already saved on this phone.')
+  await appears('Submitted for 3–9 Mar 212 travellers')
+  expect(await storedReports()).toHaveLength(1)
+  // A toast that outlives its test holds up the next change of screens.
+  await vi.advanceTimersByTimeAsync(5000)
 })
 
 it('carries no figure from a template that is retired under the hand to another', async () => {

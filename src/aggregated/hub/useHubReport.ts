@@ -1,11 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
-import { readSession } from '@/records/access/session'
+import { type AuthSession, readSession } from '@/records/access/session'
 import type { AggregatedSubmission } from '@/records/kinds/others'
 import { errorText } from '@/records/logger/errorText'
 import { t, tf } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
+import { periodLabelShort } from '../model/periodLabels'
 import type { ReportingPeriod } from '../model/periods'
 import { draftEntries, type FilledReport } from '../model/reportRows'
 import { findSubmissionForPeriod } from '../model/submissions'
@@ -17,6 +18,7 @@ import {
   validateReportValues,
 } from '../model/values'
 import { draftOfPeriod, storeDraft, storeSubmission, submissionsOfUser } from '../reportStore'
+import { toast } from '../toast'
 import { useAutosave } from '../useAutosave'
 
 const AUTOSAVE_MS = 500
@@ -120,15 +122,22 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
     } else if (!signedIn) {
       submitError.value = t('Not saved · You are signed out · Sign in again, then submit.')
     } else {
-      await store(() => storeSubmission(signedIn, filled))
+      await store(signedIn, filled)
     }
   }
 
-  async function store(write: () => Promise<unknown>) {
+  async function store(signedIn: AuthSession, filled: OpenReport) {
     isSaving.value = true
     autosave.cancel()
     try {
-      await write()
+      // Another tab may have submitted the period meanwhile: its report then shows in this one's place.
+      await reloadSubmissions()
+      if (submission.value) {
+        const period = periodLabelShort(filled.period)
+        toast(tf('A report for {period} is already saved on this phone.', { period }), 'warning')
+        return
+      }
+      await storeSubmission(signedIn, filled)
       await reloadSubmissions()
     } catch (error) {
       const message = errorText(error)

@@ -2,9 +2,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { appears, goTo, openScreen, press, shown, told, type } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { rowsOf } from '../../../app-server/state'
+import { readColumn } from '../model/template'
 import { HUB_PATH, TEMPLATES_PATH, WIZARD_PATH } from '../paths'
 import { publishTemplate, sheetOpens, startReporting, valueIn } from '../testing'
-import { keptDesign, readDesign, type WizardStep } from './design'
+import { areLimitsSound, keptDesign, readDesign, type WizardStep } from './design'
 import { coreColumns } from './startingColumns'
 import { suggestionsFor } from './suggestionRules'
 
@@ -51,6 +52,30 @@ it('publishes a design of its own, and begins empty the next time', async () => 
   expect(keptDesign().at).toBe('')
   await goTo(WIZARD_PATH)
   await vi.waitFor(() => expect(valueIn('Report name')).toBe(''))
+})
+
+it('lets no column out of the rules that no figure could pass', async () => {
+  await startFrom(/^Blank/)
+  await press('Next')
+  await type('Min', '50')
+  await type('Max', '10')
+  await press('Next')
+  await told('Total screened: the minimum lies above the maximum')
+  expect(shown('.field__error')).toEqual(['Above the maximum'])
+  await type('Max', '100')
+  await press('Next')
+  await appears('Publish to all POEs')
+})
+
+it.each([
+  [{ min_value: '', max_value: '10' }, true],
+  [{ min_value: '10', max_value: 10 }, true],
+  [{ min_value: 50, max_value: '10' }, false],
+  [{ max_value: '-1' }, false],
+  [{ data_type: 'PERCENT', min_value: '101' }, false],
+  [{ data_type: 'TEXT', min_value: 50, max_value: 10 }, true],
+])('the limits of %o let figures pass: %s', (fields, expected) => {
+  expect(areLimitsSound(readColumn({ data_type: 'INTEGER', ...fields }))).toBe(expected)
 })
 
 it('checks name and code, and leaves a typed code alone', async () => {

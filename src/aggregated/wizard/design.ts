@@ -1,8 +1,9 @@
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
 import { list, number, row, text, textOrNull, texts } from '@/records/rowReader'
+import { readCount } from '@/records/values'
 import { t } from '@/shell/language/translate'
-import { type AggregatedTemplateColumn, readColour, readColumn } from '../model/template'
+import { type AggregatedTemplateColumn, isNumeric, readColour, readColumn } from '../model/template'
 
 const KEPT_DESIGN_KEY = 'aggregated.wizard.draft.v1'
 
@@ -48,6 +49,14 @@ export const keptDesign = () => readDesign(parseJson(deviceStorage.get(KEPT_DESI
 export const keepDesign = (design: Design) =>
   deviceStorage.set(KEPT_DESIGN_KEY, JSON.stringify(design))
 export const dropKeptDesign = () => deviceStorage.remove(KEPT_DESIGN_KEY)
+
+/** Whether any figure passes the column's limits; none is negative, and no share above 100. */
+export function areLimitsSound(column: AggregatedTemplateColumn) {
+  const most = column.data_type === 'PERCENT' ? 100 : Number.POSITIVE_INFINITY
+  const min = readCount(column.min_value) ?? 0
+  const max = readCount(column.max_value) ?? most
+  return !isNumeric(column) || Math.max(min, 0) <= Math.min(max, most)
+}
 
 /** WEEKLY_VHF_V1 from "Weekly VHF". */
 export function codeFromName(name: string) {

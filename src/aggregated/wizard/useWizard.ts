@@ -1,6 +1,6 @@
 import { until, watchIgnorable } from '@vueuse/core'
 import { computed, ref } from 'vue'
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
@@ -11,6 +11,7 @@ import { useAutosave } from '../useAutosave'
 import { useSteps } from '../useSteps'
 import type { Preset } from './choices'
 import {
+  areLimitsSound,
   codeFromName,
   dropKeptDesign,
   keepDesign,
@@ -125,6 +126,16 @@ export const [provideWizard, useWizard] = defineScreenState(() => {
     return false
   }
 
+  /** When a column takes no figure at all, the step of the rules names it. */
+  function hasSoundLimits() {
+    const wrong = enabledColumns.value.find(column => !areLimitsSound(column))
+    if (!wrong) return true
+    step.value = 'validation'
+    const column = wrong.column_label || wrong.column_key
+    toast(tf('{column}: the minimum lies above the maximum', { column }), 'warning')
+    return false
+  }
+
   async function leaveStart() {
     if (!form.value.preset) return toast(t('Pick a starting point'), 'warning')
     await until(preparing.loading).toBe(false)
@@ -137,6 +148,7 @@ export const [provideWizard, useWizard] = defineScreenState(() => {
     if (step.value === 'start') return leaveStart()
     if (step.value === 'purpose' && !isPurposeSound()) return
     if (step.value === 'columns' && !hasEnabledColumn()) return
+    if (step.value === 'validation' && !hasSoundLimits()) return
     goOn()
   }
 
@@ -157,6 +169,7 @@ export const [provideWizard, useWizard] = defineScreenState(() => {
     removeColumn,
     isPurposeSound,
     hasEnabledColumn,
+    hasSoundLimits,
     next,
     goBack,
     discard,

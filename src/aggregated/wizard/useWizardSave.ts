@@ -90,6 +90,7 @@ export function useWizardSave(wizard: ReturnType<typeof useWizard>) {
 
   async function save({ isPublishing = false } = {}) {
     if (isSaving.value || !wizard.isPurposeSound() || !wizard.hasEnabledColumn()) return
+    if (!wizard.hasSoundLimits()) return
     isSaving.value = true
     saveError.value = ''
     try {
