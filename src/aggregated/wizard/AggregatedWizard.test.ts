@@ -61,7 +61,7 @@ it('lets no column out of the rules that no figure could pass', async () => {
   await type('Max', '10')
   await press('Next')
   await told('Total screened: the minimum lies above the maximum')
-  expect(shown('.field__error')).toEqual(['Above the maximum'])
+  expect(shown('.field__error')).toEqual(['The minimum lies above the maximum'])
   await type('Max', '100')
   await press('Next')
   await appears('Publish to all POEs')
