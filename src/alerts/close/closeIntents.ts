@@ -3,7 +3,7 @@ import type { Tone } from '@/shell/theme/tone'
 import type { IconName } from '@/shell/widgets/icons'
 import { upperKey } from '@/shell/wording'
 import { blankOutcome } from '../caseOutcome'
-import type { AlertCaseFile } from '../lifecycle/caseFile/caseFile'
+import type { AlertCaseFile, RecordedOutcome } from '../lifecycle/caseFile/caseFile'
 import type { CaseOutcome, CloseArguments } from '../lifecycle/writeBodies'
 
 interface Intent {
@@ -95,15 +95,43 @@ function sampleLabResult({ samples }: AlertCaseFile) {
   return samples.length > 0 ? 'PENDING' : 'NOT_TESTED'
 }
 
-/** The outcome that the wizard proposes. */
-export function inferCaseOutcome(intent: CloseIntent, caseFile: AlertCaseFile | null): CaseOutcome {
+function statedFields(recorded: RecordedOutcome) {
+  const isStated = ([, value]: [string, unknown]) => value !== '' && value !== null
+  return Object.fromEntries(Object.entries(recorded ?? {}).filter(isStated))
+}
+
+/** An officer's classification stands. One that a guided close worked out may be out of date. */
+function isClassified(recorded: RecordedOutcome) {
+  const { case_classification = '', source } = recorded ?? {}
+  if (source === 'WIZARD') return case_classification === 'CONFIRMED'
+  return case_classification !== '' && case_classification !== 'SUSPECTED'
+}
+
+const isUntested = (lab_status: string) => lab_status === 'PENDING' || lab_status === 'NOT_TESTED'
+
+/** The outcome that the wizard proposes: what was recorded, with what the intent says of it. */
+export function inferCaseOutcome(
+  intent: CloseIntent,
+  caseFile: AlertCaseFile | null,
+  recorded: RecordedOutcome = caseFile?.case_outcome ?? null,
+): CaseOutcome {
   const alert = caseFile?.alert
   const isTier1 = upperKey(alert?.ihr_tier).includes('TIER_1')
   const isHighRisk = alert?.risk_level === 'CRITICAL' || alert?.risk_level === 'HIGH'
   const surveillance = isHighRisk ? 'ENHANCED_SURVEILLANCE' : 'STANDARD_SURVEILLANCE'
   const top = topSuspectedDisease(caseFile)
-  const lab_status = caseFile ? sampleLabResult(caseFile) : 'NOT_TESTED'
-  const isConfirmed = lab_status === 'POSITIVE'
+  const sampled = caseFile ? sampleLabResult(caseFile) : 'NOT_TESTED'
+  const start: CaseOutcome = {
+    ...blankOutcome(),
+    lab_status: sampled,
+    lab_disease_code: top?.disease_code ?? '',
+    ph_action: isTier1 ? 'IHR_NOTIFIED' : surveillance,
+    ihr_notified: isTier1,
+    ...statedFields(recorded),
+    source: 'WIZARD',
+  }
+  if (isUntested(start.lab_status) && !isUntested(sampled)) start.lab_status = sampled
+  const isConfirmed = start.lab_status === 'POSITIVE'
   const unconfirmed = top ? 'PROBABLE' : 'SUSPECTED'
 
   const byIntent: Record<CloseIntent, Partial<CaseOutcome>> = {
@@ -138,16 +166,14 @@ export function inferCaseOutcome(intent: CloseIntent, caseFile: AlertCaseFile | 
       case_classification: 'UNKNOWN',
       case_classification_reason: REASONS.DUPLICATE,
     },
-    CUSTOM: {},
+    CUSTOM: { case_classification: 'SUSPECTED', case_classification_reason: '' },
   }
+  const { case_classification, case_classification_reason } = start
+  const isKept = intent !== 'FALSE_POSITIVE' && isClassified(recorded)
   return {
-    ...blankOutcome(),
-    lab_status,
-    lab_disease_code: top?.disease_code ?? '',
-    ph_action: isTier1 ? 'IHR_NOTIFIED' : surveillance,
-    ihr_notified: isTier1,
-    source: 'WIZARD',
+    ...start,
     ...byIntent[intent],
+    ...(isKept && { case_classification, case_classification_reason }),
   }
 }
 

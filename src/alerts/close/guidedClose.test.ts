@@ -1,9 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { ref } from 'vue'
+import { markRaw, reactive, ref } from 'vue'
 import { whileSending } from '@/records/sync/testing'
+import { setOnline } from '@/shell/testing'
 import { castrelToast } from '@/shell/widgets/toasts'
-import { addTask } from '../../../app-server/rows/alertWork'
+import { addTask, recordOutcome, rowsOfAlert } from '../../../app-server/rows/alertWork'
+import { blankOutcome } from '../caseOutcome'
 import { readCaseFile } from '../lifecycle/caseFile/caseFile'
+import { flushAlertOutbox } from '../lifecycle/outbox/flush'
 import { alertWrites, startWithAlerts } from '../lifecycle/testing'
 import { useAlertLifecycle } from '../lifecycle/useAlertLifecycle'
 import { type CloseIntent, inferCaseOutcome } from './closeIntents'
@@ -48,6 +51,39 @@ describe('the proposed outcome', () => {
   ])('for %s follows the case file (%#)', (intent, caseFile, outcome) => {
     expect(inferCaseOutcome(intent, readCaseFile(caseFile))).toMatchObject(outcome)
   })
+
+  const confirmed = { case_classification: 'CONFIRMED', lab_status: 'POSITIVE', ihr_notified: 0 }
+  const discarded = { case_classification: 'DISCARDED', case_classification_reason: 'Not a case' }
+
+  it.each<[CloseIntent, object, object]>([
+    [
+      'TRANSFERRED',
+      { ...confirmed, ph_action: 'OUTBREAK_RESPONSE', outbreak_status: 'CLUSTER' },
+      {
+        ...confirmed,
+        case_classification_reason: '',
+        clinical_outcome: 'TRANSFERRED',
+        ph_action: 'OUTBREAK_RESPONSE',
+        outbreak_status: 'CLUSTER',
+        ihr_notified: false,
+      },
+    ],
+    ['DECEASED', { ...confirmed, source: 'WIZARD' }, { case_classification: 'CONFIRMED' }],
+    ['FALSE_POSITIVE', confirmed, { case_classification: 'DISCARDED', lab_status: 'POSITIVE' }],
+    ['DECEASED', discarded, { ...discarded, ph_action: 'OUTBREAK_INVESTIGATION' }],
+    ['DECEASED', { ...discarded, source: 'WIZARD' }, { case_classification: 'PROBABLE' }],
+    ['CUSTOM', { ...discarded, source: 'WIZARD' }, { case_classification: 'SUSPECTED' }],
+    [
+      'RESOLVED_RECOVERED',
+      { case_classification: 'SUSPECTED', lab_status: 'POSITIVE', lab_disease_code: 'A98.4' },
+      { case_classification: 'CONFIRMED', lab_disease_code: 'A98.4' },
+    ],
+    ['DECEASED', { lab_status: 'PENDING' }, { lab_status: 'NEGATIVE' }],
+    ['DECEASED', { lab_status: 'INCONCLUSIVE' }, { lab_status: 'INCONCLUSIVE' }],
+  ])('for %s keeps what was recorded: %j', (intent, case_outcome, outcome) => {
+    const caseFile = { alert, suspected_diseases, samples: [{ result: 'neg.' }], case_outcome }
+    expect(inferCaseOutcome(intent, readCaseFile(caseFile))).toMatchObject(outcome)
+  })
 })
 
 describe('the guided close', () => {
@@ -77,15 +113,60 @@ describe('the guided close', () => {
     expect(world.open).toMatchObject({ status: 'CLOSED', close_category: 'FALSE_POSITIVE' })
   })
 
-  it('overrides blockers only with a reason, and records no outcome for a custom close', async () => {
+  it.each([true, false])('keeps the outcome that was recorded before, online: %s', async online => {
+    const lifecycle = useAlertLifecycle(world.open.id)
+    await lifecycle.loadCaseFile()
+    setOnline(online)
+    const recorded = { lab_status: 'POSITIVE', lab_disease_code: 'A98.4' } as const
+    const cluster = { case_classification: 'CONFIRMED', outbreak_status: 'CLUSTER' } as const
+    await lifecycle.recordOutcome({ ...blankOutcome(), ...recorded, ...cluster })
+    const wizard = useGuidedClose({ lifecycle, caseFile: lifecycle.caseFile.value })
+    wizard.pickIntent('RESOLVED_RECOVERED')
+    await wizard.submitGuidedClose()?.()
+    setOnline(true)
+    await flushAlertOutbox()
+    expect(rowsOfAlert(world.server.state, 'alert_outcomes', world.open).at(-1)).toMatchObject({
+      ...recorded,
+      ...cluster,
+      clinical_outcome: 'RECOVERED',
+    })
+    expect(world.open.status).toBe('CLOSED')
+  })
+
+  it('takes over what a colleague has recorded since, but for the fields that were edited', async () => {
+    const lifecycle = useAlertLifecycle(world.open.id)
+    await lifecycle.loadCaseFile()
+    const host = reactive({ lifecycle: markRaw(lifecycle), caseFile: lifecycle.caseFile })
+    const { form, pickIntent } = useGuidedClose(host)
+    pickIntent('RESOLVED_RECOVERED')
+    form.outcome.notes = 'Went home'
+    const theirs = { case_classification: 'CONFIRMED', notes: 'From the laboratory' }
+    recordOutcome({ state: world.server.state, alert: world.open }, theirs)
+    await lifecycle.loadCaseFile({ silent: true })
+    expect(form.outcome).toMatchObject({ case_classification: 'CONFIRMED', notes: 'Went home' })
+  })
+
+  it('records the outcome of a custom close only where the officer has filled it in', async () => {
+    const { form, submitGuidedClose } = await wizardOn(world.open.id, 'CUSTOM')
+    form.outcome.clinical_outcome = 'DECEASED'
+    await submitGuidedClose()?.()
+    expect(alertWrites(world.server)).toMatchObject([
+      { path: `/alerts/${world.open.id}/case-outcome`, body: { clinical_outcome: 'DECEASED' } },
+      { path: `/alerts/${world.open.id}/close` },
+    ])
+  })
+
+  it('overrides blockers only with a reason, and closes alone when custom and untouched', async () => {
     const { form, submitGuidedClose } = await wizardOn(world.blocked.id, 'CUSTOM')
     Object.assign(form, { step: 'confirm', useOverride: true, overrideReason: 'Short'.padEnd(30) })
     expect(submitGuidedClose()).toBeNull()
     expect(form.step).toBe('blockers')
 
     form.overrideReason = 'The ministry has taken it over'
+    form.closeArguments.close_note = 'See the ministry'
     await submitGuidedClose()?.()
-    const body = { close_category: 'OTHER', close_note: null, override_blocking_followups: 1 }
+    const close_note = 'See the ministry'
+    const body = { close_category: 'OTHER', close_note, override_blocking_followups: 1 }
     expect(alertWrites(world.server)).toMatchObject([{ body }])
     expect(world.blocked.status).toBe('CLOSED')
   })

@@ -1,11 +1,11 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { trimmedText } from '@/records/values'
 import { t } from '@/shell/language/translate'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { hasLength } from '../fields/hasLength'
 import type { AlertCaseFile, AlertTask } from '../lifecycle/caseFile/caseFile'
 import type { AlertLifecycle } from '../lifecycle/useAlertLifecycle'
-import type { BlockerResolution } from '../lifecycle/writeBodies'
+import type { BlockerResolution, CaseOutcome, CloseArguments } from '../lifecycle/writeBodies'
 import { type CloseIntent, closePayloadForIntent, inferCaseOutcome } from './closeIntents'
 
 const OVERRIDE_REASON_LENGTH = 30
@@ -14,13 +14,11 @@ export const STEPS = ['intent', 'blockers', 'confirm'] as const
 
 export type GuidedClose = ReturnType<typeof useGuidedClose>
 
-function proposal(intent: CloseIntent, caseFile: AlertCaseFile | null) {
-  const outcome = inferCaseOutcome(intent, caseFile)
-  return { intent, outcome, closeArguments: closePayloadForIntent(intent) }
-}
-
-interface CloseForm extends ReturnType<typeof proposal> {
+interface CloseForm {
   step: (typeof STEPS)[number]
+  intent: CloseIntent
+  outcome: CaseOutcome
+  closeArguments: CloseArguments
   useOverride: boolean
   overrideReason: string
   bulkReason: string
@@ -30,12 +28,20 @@ interface CloseForm extends ReturnType<typeof proposal> {
 function blankForm(): CloseForm {
   return {
     step: 'intent',
-    ...proposal('CUSTOM', null),
+    intent: 'CUSTOM',
+    outcome: inferCaseOutcome('CUSTOM', null),
+    closeArguments: closePayloadForIntent('CUSTOM'),
     useOverride: false,
     overrideReason: '',
     bulkReason: '',
     showsDetails: false,
   }
+}
+
+/** The fields that the officer has changed. */
+function editedFields(outcome: CaseOutcome, proposed: CaseOutcome) {
+  const before = new Map<string, unknown>(Object.entries(proposed))
+  return Object.entries(outcome).filter(([field, value]) => value !== before.get(field))
 }
 
 /** The three steps of a close: what happened, what holds the alert open, and the confirmation. */
@@ -48,6 +54,13 @@ export function useGuidedClose(host: {
   const isOverridden = computed(
     () => form.useOverride && hasLength(form.overrideReason, OVERRIDE_REASON_LENGTH),
   )
+  const proposed = computed(() =>
+    inferCaseOutcome(form.intent, host.caseFile, host.lifecycle.recordedOutcome.value),
+  )
+  // A case file that comes in meanwhile may hold an outcome that a colleague has recorded.
+  watch(proposed, (fresh, before) => {
+    form.outcome = { ...fresh, ...Object.fromEntries(editedFields(form.outcome, before)) }
+  })
   let run = 0
 
   function restart() {
@@ -56,7 +69,9 @@ export function useGuidedClose(host: {
   }
 
   function pickIntent(intent: CloseIntent) {
-    Object.assign(form, proposal(intent, host.caseFile))
+    form.intent = intent
+    form.outcome = { ...proposed.value }
+    form.closeArguments = closePayloadForIntent(intent)
     form.step = blockers.value.length > 0 && intent !== 'FALSE_POSITIVE' ? 'blockers' : 'confirm'
   }
 
@@ -85,7 +100,9 @@ export function useGuidedClose(host: {
       return null
     }
     const writes = host.lifecycle.pinned()
-    const outcome = form.intent === 'CUSTOM' ? null : { ...form.outcome }
+    const isStated =
+      form.intent !== 'CUSTOM' || editedFields(form.outcome, proposed.value).length > 0
+    const outcome = isStated && { ...form.outcome }
     const override = {
       override_blocking_followups: 1,
       override_reason: form.overrideReason,

@@ -9,7 +9,12 @@ import { castrelToast } from '@/shell/widgets/toasts'
 import { upperKey } from '@/shell/wording'
 import { alertApiRequest } from './alertApi'
 import { advisorUnavailable, readAdvisor } from './caseFile/advisor'
-import { type AlertNoticeRow, readCaseFile, readCommsInbox } from './caseFile/caseFile'
+import {
+  type AlertNoticeRow,
+  readCaseFile,
+  readCaseOutcome,
+  readCommsInbox,
+} from './caseFile/caseFile'
 import { readCaseFileCache } from './caseFile/caseFileCache'
 import { useCaseFile } from './caseFile/useCaseFile'
 import type { WriteTarget } from './runAlertWrite'
@@ -34,6 +39,16 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
   const queuedOperations = computed(() =>
     alertOutbox.value.filter(op => Number(op.alert_id) === alertId.value),
   )
+  /** Sent or not; null when there is none. */
+  const recordedOutcome = computed(() => {
+    const queued = queuedOperations.value.filter(op => op.kind === 'outcome.record').at(-1)
+    return readCaseOutcome(queued?.body) ?? caseFile.value?.case_outcome ?? null
+  })
+  /** By the server's word, not only by the phone's copy. */
+  const isClosedOnServer = computed(() => {
+    const isFresh = !file.state.isStale.value && !file.state.hasFailed.value
+    return isFresh && caseFile.value?.alert?.status === 'CLOSED'
+  })
   const advisor = shallowRef<ReturnType<typeof readAdvisor>>(null)
   const commsInbox = shallowRef<AlertNoticeRow[]>([])
 
@@ -99,6 +114,8 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
     commsInbox,
     blockers: computed(() => caseFile.value?.blockers ?? []),
     queuedOperations,
+    recordedOutcome,
+    isClosedOnServer,
     isReadOnlyByDevice: computed(() => !isWritableHere.value),
     loadCaseFile: ({ silent = false } = {}) => file.load(askedNow(), silent),
     loadAdvisor,

@@ -13,6 +13,7 @@ import {
 } from '@/shell/testing'
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { AppServer } from '../../../app-server/appServer'
+import { closeAlert } from '../../../app-server/rows/alertWork'
 import { serverTime } from '../../../app-server/time'
 import { alertWrites, readOutboxAgain, startWithAlerts } from '../lifecycle/testing'
 import { eventually, raise } from '../testing'
@@ -122,6 +123,17 @@ describe('my cases', () => {
     expect(written()).toEqual([])
     await vi.advanceTimersByTimeAsync(5500)
     await eventually(() => expect(written()).toHaveLength(requests))
+  })
+
+  it('closes no alert that a colleague has closed meanwhile', async () => {
+    const alert = raise(server, 'Fresh')
+    await openScreen('/my-cases', 'district')
+    await appears('Fresh')
+    closeAlert({ state: server.state, alert }, 'RESOLVED', null)
+    await pressOn('Fresh', 'Close')
+    await isTold('Alert was already closed — your device is now in sync.')
+    await appears('Nothing needs you right now')
+    expect(textOf()).not.toMatch('What happened with this case?')
   })
 
   it("closes the alert that was tapped, with nothing of another's case file", async () => {

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { useView } from '@/shell/screen/useView'
+import { tellAlreadyClosed } from '../lifecycle/runAlertWrite'
 import { useAlertLifecycle } from '../lifecycle/useAlertLifecycle'
 
 /** The alert that the guided close works on, one at a time; `onDismissed` hears its sheet go. */
@@ -14,8 +15,11 @@ export function useCloseTarget(onDismissed: () => unknown) {
     if (closingId.value) return
     closingId.value = id
     await lifecycle.loadCaseFile()
-    if (isShown.value) isOpen.value = true
-    else closingId.value = null
+    if (!isShown.value) closingId.value = null
+    else if (lifecycle.isClosedOnServer.value) {
+      tellAlreadyClosed()
+      endClose()
+    } else isOpen.value = true
   }
 
   function endClose() {

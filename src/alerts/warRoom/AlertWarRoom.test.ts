@@ -8,6 +8,7 @@ import { readCaseFile } from '../lifecycle/caseFile/caseFile'
 import { listCachedAlerts } from '../lifecycle/caseFile/caseFileCache'
 import { flushAlertOutbox } from '../lifecycle/outbox/flush'
 import { alertWrites, startWithAlerts } from '../lifecycle/testing'
+import { eventually } from '../testing'
 import { contactRows, demographicsRows, journeyRows } from './caseRecord/caseDetails'
 import { vitalTiles } from './frame/vitals'
 import { timelineDays } from './panes/timelineDays'
@@ -196,9 +197,18 @@ describe('the war room', () => {
     await press('Discard')
     await appears('Discard this change?')
     document.querySelector<HTMLElement>('ion-alert .alert-button-role-destructive')?.click()
-    await vi.waitFor(() => expect(loads()).toBe(before + 2))
+    await eventually(() => expect(loads()).toBe(before + 2))
     expect(textOf()).not.toMatch('Refused by the server')
     expect(localStorage.getItem('ALERT_OUTBOX_V1')).toBe('[]')
+  })
+
+  it('offers no close once a colleague has closed the alert', async () => {
+    await enter(world.blocked, 'pheoc')
+    closeAlert({ state: world.server.state, alert: world.blocked }, 'RESOLVED', null)
+    await press('Close case')
+    await isTold('Alert was already closed — your device is now in sync.')
+    await isShut('Cancel')
+    expect(shown('.next-step')).toEqual(['Reopen'])
   })
 
   it('sends the numbers of a reassignment as numbers, once for two taps', async () => {

@@ -4,6 +4,7 @@ import { defineScreenState } from '@/shell/screen/screenState'
 import { useView } from '@/shell/screen/useView'
 import { type AlertTask, readCaseFile } from '../lifecycle/caseFile/caseFile'
 import { isFlushing } from '../lifecycle/outbox/flush'
+import { tellAlreadyClosed } from '../lifecycle/runAlertWrite'
 import { useAlertLifecycle } from '../lifecycle/useAlertLifecycle'
 import type { SectionId } from './sections'
 
@@ -42,6 +43,15 @@ function createWarRoom(alertId: number) {
     void lifecycle.loadAdvisor()
     void lifecycle.loadCommsInbox()
   }
+
+  /** The phone's copy may be old: a second close would record another outcome. */
+  async function shutIfClosed() {
+    await lifecycle.loadCaseFile({ silent: true })
+    if (sheet.value !== 'close' || !lifecycle.isClosedOnServer.value) return
+    shut('close')
+    tellAlreadyClosed()
+  }
+  watch(sheet, name => name === 'close' && shutIfClosed())
 
   /** What the server has said to queued writes shows once the whole outbox has been gone through. */
   let queued = lifecycle.queuedOperations.value

@@ -17,6 +17,16 @@ const readTimelineEvent = row({
   pending: flag,
 })
 
+/** An outcome as recorded. What was not stated is empty. */
+export const readCaseOutcome = optional(
+  row({
+    ...texts('case_classification', 'case_classification_reason', 'clinical_outcome'),
+    ...texts('lab_status', 'lab_disease_code', 'lab_test_method'),
+    ...texts('ph_action', 'outbreak_status', 'ihr_reference', 'notes', 'source'),
+    ihr_notified: flag,
+  }),
+)
+
 /** The notices that the server has sent about an alert. */
 export const readCommsInbox = row({
   notifications: list(
@@ -38,12 +48,7 @@ export const readCaseFile = row({
       ...texts('uploader_name', 'created_at'),
     }),
   ),
-  case_outcome: optional(
-    row({
-      ...texts('case_classification', 'lab_status', 'clinical_outcome', 'notes'),
-      ihr_notified: flag,
-    }),
-  ),
+  case_outcome: readCaseOutcome,
   breach_reports: list(
     row({
       ...texts('id', 'phase', 'status', 'created_at'),
@@ -63,6 +68,7 @@ export const readCaseFile = row({
 })
 
 export type AlertCaseFile = ReturnType<typeof readCaseFile>
+export type RecordedOutcome = AlertCaseFile['case_outcome']
 export type AlertTask = AlertCaseFile['followups'][number]
 export type AlertTimelineEvent = AlertCaseFile['timeline'][number]
 export type AlertNoticeRow = ReturnType<typeof readCommsInbox>['notifications'][number]
