@@ -96,10 +96,6 @@ export default defineConfig({
   test: {
     // What passing tests log says nothing; a failing one shows it.
     silent: 'passed-only',
-    // A machine that is shared may hold a test up past one of its waits.
-    retry: process.env.CI ? 2 : 0,
-    // The application's own timers may still log, or load a module, while a test file is ended.
-    onUnhandledError: ({ name }) => name !== 'EnvironmentTeardownError',
     projects: [
       {
         extends: true,

@@ -5,6 +5,7 @@ import { PRACTICE_PASSWORD } from '../app-server/accounts'
 import { type AppServer, BASE_PATH, createAppServer } from '../app-server/appServer'
 import type { FaultyServer } from '../app-server/faults'
 import { createUpdateService } from '../app-server/updateService'
+import { buildSettings } from '../src/buildSettings'
 import { appServerPlugin, UPDATE_SERVICE_PATH } from '../tools/appServerPlugin.mjs'
 import { ensureChromium, projectDir } from '../tools/setup.mjs'
 import { usedPhone } from './screenWalk'
@@ -85,6 +86,7 @@ export function useApp({ practice, root = () => inject('builtApp') }: AppOptions
       const context = await browser.newContext({
         viewport: PHONE,
         hasTouch: true,
+        timezoneId: buildSettings.timeZone,
         storageState: usedPhone(url),
         ...options,
       })

@@ -1,4 +1,20 @@
 import 'fake-indexeddb/auto'
+import { afterAll } from 'vitest'
+
+// The application's own timers outlive a test, and would log or load a module while its file ends.
+const timers = new Set<ReturnType<typeof setTimeout>>()
+function noteTimers<Start extends typeof setTimeout | typeof setInterval>(start: Start): Start {
+  return new Proxy(start, {
+    apply(_, self, details) {
+      const timer = Reflect.apply(start, self, details)
+      timers.add(timer)
+      return timer
+    },
+  })
+}
+globalThis.setTimeout = noteTimers(setTimeout)
+globalThis.setInterval = noteTimers(setInterval)
+afterAll(() => timers.forEach(clearTimeout))
 
 // jsdom draws nothing and has no media queries: none ever holds.
 if (typeof window !== 'undefined') {

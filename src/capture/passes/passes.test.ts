@@ -76,6 +76,18 @@ describe('a photo', () => {
     expect([camera.pictures.size, cap.editor, cap.draft?.source]).toEqual([0, null, 'manual'])
   })
 
+  it.each([
+    ['a new scan', () => stopScanner().then(() => startScanner())],
+    ['"Try again"', resumeScanning],
+  ])('that is still being read shows nothing after %s', async (_, goOn) => {
+    const letRead = holdBack(camera.ocr)
+    void captureDecision(true)
+    await pass()
+    await goOn()
+    await letRead()
+    expect([cap.draft, cap.paused]).toEqual([null, false])
+  })
+
   it('of a stopped camera does not end the next decision', async () => {
     const letFirst = holdBack(camera.capture)
     void captureDecision(true)

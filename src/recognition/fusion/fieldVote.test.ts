@@ -51,6 +51,15 @@ describe('voteFields', () => {
     expect(evidence?.alternatives[0]?.weight).toBeCloseTo(0.557, 3)
   })
 
+  it('does not take a value for proven when only one of its checks holds', () => {
+    const evidence = vote('documentNumber', [
+      ['mrz', 'KT4078253', { checks: [...HOLDS, { name: 'mrz-composite', ok: false }] }],
+      ['viz', 'KT4078259', { confidence: 0.8 }],
+      ['viz', 'KT4078259', { confidence: 0.8, weight: 0.8 }],
+    ])
+    expect(evidence?.value).toBe('KT4078259')
+  })
+
   it('counts readings that differ only in case as one value', () => {
     const evidence = vote('surname', [
       ['mrz', 'SMITH'],

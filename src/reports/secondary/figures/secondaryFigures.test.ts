@@ -70,6 +70,7 @@ describe('times to decision', () => {
     [[1440], '1d', 'took 1 day or less; 0'],
     [[2880], '2d', 'took 2 days or less; 1'],
     [[40, 10, 30, 20, 0, 0, -5], '30m', '4 decided cases took 30 min'],
+    [[100, 20, 30], '30m', '3 decided cases took 30 min'],
   ])('of %j minutes the median is %s', (minutes, short, told) => {
     const { metrics, narratives } = taking(...minutes)
     expect(metrics.medianTtd).toBe(short)

@@ -162,6 +162,8 @@ test('a value is as proven as the decision it still agrees with', () => {
   expect(fieldStatusOf('ab124', decision('AB123'))).toBe('read')
   expect(fieldStatusOf('ab123', null)).toBe('read')
   expect(fieldStatusOf(' ', decision('AB123'))).toBe('missing')
+  const halfProven = { surname: decision('DOE') }
+  expect(documentOf({ decisions: halfProven }).field_status).toMatchObject({ name: 'read' })
 
   const decisions = {
     surname: decision('DOE'),

@@ -48,6 +48,7 @@ function breakStore(name: string) {
 it('stores a traveller without symptoms, sends the record and is ready for the next one', async () => {
   fillTraveller(desk)
   desk.state.form.temp = '36.75'
+  desk.state.form._passport_dob_iso = '1990-02-14'
   await desk.submitCapture()
 
   const [record, ...others] = await screenings()
@@ -57,6 +58,7 @@ it('stores a traveller without symptoms, sends the record and is ready for the n
     poe_code: POE,
     traveler_direction: 'ENTRY',
     traveler_full_name: 'ANNA BELL',
+    traveler_dob: '1990-02-14',
     temperature_value: 36.75,
     temperature_unit: 'C',
     symptoms_present: 0,
@@ -186,7 +188,9 @@ describe('a traveller who was saved in the last minutes', () => {
     fillTraveller(desk, 'Bell Anna')
     const saving = desk.submitCapture()
     const button = await vi.waitFor(() => {
-      const found = document.querySelector<HTMLElement>(`ion-alert .alert-button-role-${role}`)
+      const found = document.querySelector<HTMLElement>(
+        `ion-alert:not(.overlay-hidden) .alert-button-role-${role}`,
+      )
       if (!found) throw new Error('Nothing was asked')
       return found
     })

@@ -41,6 +41,16 @@ test('a new referral holds the whole declaration, and counts as sent', async () 
   expect(Object.keys(staged?.self_screen ?? {})).toHaveLength(42)
 })
 
+test('a stored referral without a declaration takes one, and stays as it is', async () => {
+  const { self_screen, ...listed } = (await stage({ risk_band: 'high' })) ?? {}
+  await dbPut(STORES.NOTIFICATIONS, { ...listed, screener_name: 'Amina Kato' })
+  expect(await stage({ risk_band: 'low', phone: '0970' })).toMatchObject({
+    priority: 'HIGH',
+    screener_name: 'Amina Kato',
+    self_screen: { phone: '0970' },
+  })
+})
+
 test('a stored referral keeps its work, and all that the answer does not state', async () => {
   const first = await stage({ feels_unwell: true, is_flagged: true, symptoms: ['Cough'] })
   const worked = { status: 'IN_PROGRESS', sync_status: 'UNSYNCED', record_version: 2 }

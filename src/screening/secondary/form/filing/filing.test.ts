@@ -172,14 +172,15 @@ describe('filing', () => {
     await analyse()
     await decideToIsolate()
     await file()
+    // The alert may go first, while the save of a step is still under way.
     await vi.waitFor(() => {
       expect(held().alert).toMatchObject({ routed_to_level: 'NATIONAL' })
-      expect(held().referral.status).toBe('CLOSED')
+      expect(held().secondaryCase).toMatchObject({
+        case_status: 'CLOSED',
+        final_disposition: 'ISOLATED',
+      })
     }, 8000)
-    expect(held().secondaryCase).toMatchObject({
-      case_status: 'CLOSED',
-      final_disposition: 'ISOLATED',
-    })
+    expect(held().referral.status).toBe('CLOSED')
     expect(held().secondaryCase?.suspected_diseases).toHaveLength(3)
     await appears('Uploaded')
   })
