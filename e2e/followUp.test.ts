@@ -41,6 +41,39 @@ test('a follow-up answer with symptoms raises an alert for the district', async 
   await page.getByText('Bijoux Kalonji reports symptoms during the follow-up').waitFor()
 })
 
+test('the second half of a double tap on an overdue traveller records nothing', async () => {
+  const page = await app.open({ viewport: SMALL_PHONE })
+  await signIn(page, 'post')
+  await goTo(page, '/FollowUpQueue')
+  const row = page.getByRole('button', { name: /Day \d+ of 21/ }).first()
+  const well = page.getByRole('button', { name: 'Record: Well' })
+  const answers = () =>
+    app.server.requests.filter(({ method, path }) => method === 'POST' && path.includes('/outcome'))
+
+  // The answer lies where the finger has just opened the question.
+  await row.click()
+  const { x = 0, y = 0, height = 0 } = (await well.boundingBox()) ?? {}
+  const tap = () => page.touchscreen.tap(x + 100, y + height - 4)
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await well.waitFor({ state: 'detached' })
+
+  await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await tap()
+  await tap()
+  await page.clock.runFor(200)
+  expect(await well.count()).toBe(1)
+  await tap()
+  await page.clock.runFor(500)
+  expect(await well.isVisible()).toBe(true)
+  expect(answers()).toEqual([])
+
+  await tap()
+  await page.clock.resume()
+  await page.getByText(/^Saved: .+ is well$/).waitFor()
+  expect(answers()).toHaveLength(1)
+})
+
 test('the IHR reference can be read by everybody', async () => {
   const page = await app.open({ viewport: SMALL_PHONE })
   await signIn(page, 'district')

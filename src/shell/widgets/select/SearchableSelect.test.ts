@@ -29,6 +29,8 @@ test('the field shows what is chosen, and the sheet groups what follows a separa
 
   const sheet = document.querySelector('dialog')
   expect(sheet?.querySelector('h2')?.textContent).toBe('Country')
+  const list = sheet?.querySelector('[role=listbox]')
+  expect(list?.id).toBe(wrapper.find('[aria-expanded=true]').attributes('aria-controls'))
   const sections = [...(sheet?.querySelectorAll('fieldset') ?? [])]
   expect(sections.map(section => [...section.children].map(row => row.textContent))).toEqual([
     ['— Country —', 'Kenya'],

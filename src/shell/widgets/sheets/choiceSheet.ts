@@ -1,6 +1,7 @@
 import { actionSheetController } from '@ionic/vue'
 import { t } from '@/shell/language/translate'
 import { ICONS, type IconName } from '../icons'
+import { ignoreTaps } from './ignoreTaps'
 
 export interface SheetChoice<Value> {
   value: Value
@@ -29,6 +30,7 @@ export async function choiceSheet<const Value>(
   choices: readonly SheetChoice<Value>[],
   { subtitle, cancelText = t('Cancel') }: ChoiceOptions = {},
 ): Promise<Value | null> {
+  ignoreTaps()
   const buttons = choices.map(({ label, icon, chosen, destructive, disabled }, place) => ({
     text: label,
     icon: icon && iconAddress(icon),
@@ -46,6 +48,7 @@ export async function choiceSheet<const Value>(
   })
   const dismissed = sheet.onDidDismiss<{ place: number }>()
   await sheet.present()
+  ignoreTaps()
   const { data } = await dismissed
   const choice = data && choices[data.place]
   return choice ? choice.value : null

@@ -1,5 +1,6 @@
 import { alertController } from '@ionic/vue'
 import { t } from '@/shell/language/translate'
+import { ignoreTaps } from './ignoreTaps'
 
 interface ConfirmOptions {
   title?: string
@@ -33,6 +34,7 @@ export async function confirmSheet({
   signal,
   mayFail,
 }: ConfirmOptions = {}): Promise<boolean> {
+  ignoreTaps()
   const confirmRole = destructive ? 'destructive' : 'confirm'
   let running: Promise<unknown> | undefined
 
@@ -67,6 +69,7 @@ export async function confirmSheet({
   })
   const dismissed = dialog.onDidDismiss()
   await dialog.present()
+  ignoreTaps()
   if (signal?.aborted) void dialog.dismiss()
   else signal?.addEventListener('abort', () => void dialog.dismiss())
   const { role } = await dismissed

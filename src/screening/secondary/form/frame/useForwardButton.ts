@@ -1,5 +1,7 @@
-import { computed } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
+import { computed, ref, watch } from 'vue'
 import { t, tf } from '@/shell/language/translate'
+import { UNREAD_MS } from '@/shell/widgets/sheets/ignoreTaps'
 import { useAnalysis } from '../analysis/useAnalysis'
 import { useCaseRecords } from '../case/useCaseRecords'
 import { useStepSaves } from '../case/useStepSaves'
@@ -68,8 +70,18 @@ export function useForwardButton() {
     }),
   }
 
-  return computed<ForwardButton>(() => {
+  const forward = computed<ForwardButton>(() => {
     if (!isBusy.value || step.value === 4) return buttons[step.value]()
     return { label: step.value === 3 ? t('Analysing…') : t('Saving…') }
   })
+
+  /** The step has just changed, and a tap still means the button of the step before. */
+  const isUnread = ref(false)
+  const reading = useTimeoutFn(() => (isUnread.value = false), UNREAD_MS, { immediate: false })
+  watch(step, () => {
+    isUnread.value = true
+    reading.start()
+  })
+
+  return { forward, isUnread }
 }
