@@ -7,6 +7,7 @@ import {
   openScreen,
   press,
   setOnline,
+  textOf,
   told,
   type,
 } from '@/shell/testing'
@@ -64,6 +65,20 @@ test.each([
   await press(/^Email Alerts/)
   await told(`Saved on this device only — the server ${reason}`)
   expect(readPrefs(1).email).toBe(false)
+})
+
+test('says that nothing was saved when neither storage nor the server has taken them', async () => {
+  await openScreen('/settings')
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  setOnline(false)
+  await press(/^Email Alerts/)
+  await told('Not saved — storage is full.')
+  expect(textOf()).not.toMatch(/Saved \d\d:\d\d/)
+  setOnline(true)
+  await press(/^Email Alerts/)
+  await told('Notification preferences saved')
 })
 
 test.each([

@@ -39,7 +39,7 @@ export function readPrefs(userId: UserId) {
   return parsePrefs(deviceStorage.get(isOwn ? PREFS_KEY : unsentKey(userId)))
 }
 
-async function sendPrefs(userId: UserId, prefs: AlertNotificationPrefs) {
+export async function sendPrefs(userId: UserId, prefs: AlertNotificationPrefs) {
   const answer = await requestJson(`/users/${encodeURIComponent(userId)}/notification-prefs`, {
     method: 'PATCH',
     body: { in_app: true, ...prefs },
@@ -56,16 +56,13 @@ async function sendPrefs(userId: UserId, prefs: AlertNotificationPrefs) {
   return answer
 }
 
-/** Keeps the preferences and tells the server. Null without a network: they are sent later. */
-export async function savePrefs(userId: UserId, prefs: AlertNotificationPrefs) {
+/** Without a network they are sent later. False when storage has no room. */
+export function storePrefs(userId: UserId, prefs: AlertNotificationPrefs) {
   const text = JSON.stringify(prefs)
-  if (deviceStorage.set(PREFS_KEY, text)) deviceStorage.set(OWNER_KEY, String(userId))
-  if (!isOnline.value) {
-    deviceStorage.set(unsentKey(userId), text)
-    return null
-  }
+  const isStored = deviceStorage.set(PREFS_KEY, text) && deviceStorage.set(OWNER_KEY, `${userId}`)
+  if (!isOnline.value) return isStored && deviceStorage.set(unsentKey(userId), text)
   deviceStorage.remove(unsentKey(userId))
-  return sendPrefs(userId, prefs)
+  return isStored
 }
 
 async function sendUnsentPrefs(userId: UserId) {

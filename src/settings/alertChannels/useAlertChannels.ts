@@ -1,10 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import { isUnrefused, type JsonAnswer } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
+import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import { useView } from '@/shell/screen/useView'
 import { toast } from '../screen/toast'
-import { type AlertNotificationPrefs, readPrefs, savePrefs } from './notificationPrefs'
+import { type AlertNotificationPrefs, readPrefs, sendPrefs, storePrefs } from './notificationPrefs'
 
 const SAVE_DELAY_MS = 400
 
@@ -32,10 +33,13 @@ export function useAlertChannels() {
 
   async function saveNotificationPrefs() {
     dueSave = undefined
-    savedAt.value = Date.now()
-    const answer = await savePrefs(userId, prefs.value)
-    if (answer && isUnrefused(answer)) toast(t('Notification preferences saved'))
-    else toast(warningOf(answer), 'warning')
+    const isStored = storePrefs(userId, prefs.value)
+    if (isStored) savedAt.value = Date.now()
+    const answer = isOnline.value ? await sendPrefs(userId, prefs.value) : null
+    if (answer && isUnrefused(answer)) {
+      savedAt.value = Date.now()
+      toast(t('Notification preferences saved'))
+    } else toast(isStored ? warningOf(answer) : t('Not saved — storage is full.'), 'warning')
   }
 
   /** One of the preferences, for `v-model`. */
