@@ -80,6 +80,24 @@ describe('my cases', () => {
     expect([0.5, 23.6, 36].map(timeLeftText)).toEqual(['30m left', '24h left', '1.5d left'])
   })
 
+  it('calls no tab clear while older alerts are not loaded', async () => {
+    for (let n = 1; n <= 100; n += 1) raise(server, `Ended ${n}`, 2, { status: 'CLOSED' })
+    raise(server, 'Oldest', 30)
+    await openScreen('/my-cases', 'district')
+    await appears('Older alerts are not loaded.')
+    expect(textOf()).not.toMatch('Nothing needs you right now')
+    server.fail('/alerts', { status: 500 })
+    await press('Load more')
+    await isTold('The server answered 500: Fault 500')
+    raise(server, 'Newest', 0)
+    await press('Load more')
+    await listBecomes('Oldest')
+    expect(textOf()).not.toMatch('Older alerts')
+    await press('Refresh')
+    await listBecomes('Newest')
+    await appears('Older alerts are not loaded.')
+  })
+
   it('never reads a failed load as all clear, and loads again with the network', async () => {
     server.fail('/alerts', { status: 500 })
     await openScreen('/my-cases', 'district')

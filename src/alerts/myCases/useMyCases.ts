@@ -3,21 +3,25 @@ import { computed, onMounted, ref, shallowRef } from 'vue'
 import { recordList } from '@/records/guards'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
+import { readCount } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { useView } from '@/shell/screen/useView'
+import { castrelToast } from '@/shell/widgets/toasts'
 import { listCachedAlerts } from '../lifecycle/caseFile/caseFileCache'
 import { dataOf, LIST_TIMEOUT_MS, listErrorText, readAlertRows } from '../listAnswer'
 import { sortIntoTabs } from './caseTabs'
 
-const MOST_ALERTS = 100
+const PAGE_SIZE = 100
 
-/** The user's alerts in their tabs: the server's newest, else those of the case files on the phone. */
+/** The user's alerts in their tabs: the server's, a page at a time, else those of the case files on the phone. */
 export function useMyCases() {
   const user = useUser()
   /** Null until the server has given a list. */
   const served = shallowRef<ServerAlertRow[] | null>(null)
+  /** Pages begin with the newest alerts. 0 after the last one. */
+  const nextPage = ref(0)
   const cached = shallowRef<ServerAlertRow[]>([])
   const error = ref('')
   const { run, loading } = useLatest()
@@ -29,29 +33,48 @@ export function useMyCases() {
   /** An empty tab would say that there is nothing, which nobody knows. */
   const isUnchecked = computed(() => error.value !== '' || served.value === null)
 
-  function askServer(signal: AbortSignal) {
+  function askServer(signal: AbortSignal, page?: number) {
     return requestJson('/alerts', {
-      query: { user_id: user.id, per_page: MOST_ALERTS },
+      query: { user_id: user.id, per_page: PAGE_SIZE, page },
       headers: { 'X-User-Id': String(user.id) },
       timeoutMs: LIST_TIMEOUT_MS,
       signal,
     })
   }
 
-  function takeAnswer(answer: JsonAnswer) {
-    const { items, alerts } = dataOf(answer)
+  /** Gives the reason when the answer brings no list. */
+  function takePage(answer: JsonAnswer, held: ServerAlertRow[]) {
+    const { items, alerts, page, pages } = dataOf(answer)
     const rows = recordList([items, alerts, answer.data].find(Array.isArray))
-    error.value = rows ? '' : listErrorText(answer)
-    if (rows) served.value = readAlertRows(rows)
+    if (!rows) return listErrorText(answer)
+    const heldIds = new Set(held.map(({ id }) => id))
+    served.value = [...held, ...readAlertRows(rows).filter(({ id }) => !heldIds.has(id))]
+    const current = readCount(page) || 1
+    nextPage.value = current < (readCount(pages) || 1) ? current + 1 : 0
+    return ''
   }
 
   async function reload() {
     cached.value = listCachedAlerts().flatMap(({ alert }) => alert ?? [])
-    if (isOnline.value) await run(askServer, takeAnswer)
+    if (!isOnline.value) return
+    await run(askServer, answer => {
+      error.value = takePage(answer, [])
+    })
+  }
+
+  async function loadOlder() {
+    await run(
+      signal => askServer(signal, nextPage.value),
+      answer => {
+        const failure = takePage(answer, served.value ?? [])
+        if (failure) void castrelToast(failure, 'danger')
+      },
+    )
   }
 
   onMounted(reload)
   whenever(isOnline, () => until(isShown).toBe(true).then(reload))
 
-  return { tabs, loading, error, isUnchecked, reload }
+  const hasOlder = computed(() => nextPage.value > 0)
+  return { tabs, loading, error, isUnchecked, hasOlder, reload, loadOlder }
 }

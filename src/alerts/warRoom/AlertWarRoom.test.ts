@@ -159,6 +159,20 @@ describe('the war room', () => {
     expect(lastWrite()).toMatchObject({ to_level: 'PHEOC', reason: ' Long enough ', notify: true })
   })
 
+  it('hands no national alert down unless its officer picks a level', async () => {
+    world.open.routed_to_level = 'NATIONAL'
+    await enter(world.open, 'national')
+    for (const pick of ['', 'DISTRICT', '']) {
+      await press('More actions', /^Escalate Route/)
+      await fill('Reason (≥10 chars) *', 'Long enough')
+      if (pick) await type('To level *', pick)
+      await press('Escalate')
+      await isShut('Cancel')
+    }
+    const levels = alertWrites(world.server).map(({ body }) => Object(body).to_level)
+    expect(levels).toEqual(['NATIONAL', 'DISTRICT', 'PHEOC'])
+  })
+
   it('queues a task whole, though its form is emptied', async () => {
     await enter(world.open, 'pheoc')
     setOnline(false)
