@@ -1,6 +1,5 @@
-import { computed, ref } from 'vue'
-import { sumOf } from '@/records/numbers'
-import { getPendingCounts } from '@/records/sync'
+import { computed } from 'vue'
+import { countWaitingWork, waitingWork } from '@/records/waitingWork'
 import { t, tn } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { usePoll } from '@/shell/screen/usePoll'
@@ -8,26 +7,19 @@ import { useView } from '@/shell/screen/useView'
 
 const REFRESH_MS = 8000
 
-function pendingText(pending: number, online: boolean) {
+function pendingText(pending: number | undefined, online: boolean) {
+  if (pending === undefined) return t('Counting…')
   if (pending === 0) return online ? t('All records synced') : t('Offline · all records on device')
   return online
     ? tn(pending, '{n} record pending sync', '{n} records pending sync')
     : tn(pending, 'Offline · {n} record waiting', 'Offline · {n} records waiting')
 }
 
-/** How many records the phone has yet to send, as a number and in words. */
+/** How much the phone has yet to send, as a number and in words. */
 export function usePendingUploads() {
-  const pending = ref(0)
+  const pending = computed(() => waitingWork.value?.total)
 
-  async function refreshPendingCount() {
-    try {
-      pending.value = sumOf(await getPendingCounts(), row => row.pending)
-    } catch {
-      // The last number stays until the next reading.
-    }
-  }
-
-  useView({ enter: refreshPendingCount })
-  usePoll(refreshPendingCount, REFRESH_MS)
+  useView({ enter: countWaitingWork })
+  usePoll(countWaitingWork, REFRESH_MS)
   return { pending, text: computed(() => pendingText(pending.value, isOnline.value)) }
 }

@@ -37,7 +37,7 @@ test('counts and sends the records of the post and those without one, and says h
   await keepRecord(PRIMARY, 'sent', SENT)
   await keepRecord(PRIMARY, 'elsewhere', { poe_code: 'Another Post' })
   await openScreen('/sync')
-  await appears('3 waiting to upload Oldest has waited 3 h. They upload by themselves; Sync Now')
+  await appears('4 waiting to upload Oldest has waited 3 h. They upload by themselves; Sync Now')
   expect(figures()).toEqual(['1 Uploaded', '2 Pending', '1 Failed', '0 Quarantine'])
   expect(textOf().match(/Pending — saved on this device/g)).toHaveLength(1)
 
@@ -60,6 +60,25 @@ test.each([
   await appears('2 waiting to upload They upload by themselves as soon as the device is online.')
   expect(figures()[0]).toBe(uploaded)
   expect(find('Sync Now')).toHaveProperty('disabled', true)
+})
+
+test('tells where changes of accounts are sent, and that the rest goes by itself', async () => {
+  await dbPut('users_local', { client_uuid: 'srv-1', sync_status: 'UNSYNCED' })
+  await openScreen('/sync')
+  await appears('1 waiting to upload Account changes are sent from the Users screen.')
+  await keepRecord('notifications', 'a')
+  await press('Refresh')
+  await appears('2 waiting to upload Oldest has waited under a minute. They upload by themselves;')
+  await press('Sync Now')
+  await appears(
+    'Nothing to sync They upload by themselves as soon as the device is online. Account changes are sent from the Users screen.',
+  )
+})
+
+test('does not tell a user without a post that the device is empty', async () => {
+  await keepRecord(PRIMARY, 'sent', SENT)
+  await openScreen('/sync', { poe_code: null })
+  await appears('Nothing waiting Everything saved on this device has been uploaded.')
 })
 
 test.each([
@@ -88,6 +107,17 @@ test.each([
     if (store === PRIMARY) expect(readListMemory('primary-records')?.query).toBe('abcdefgh')
   },
 )
+
+test('a refused pass is called by what stands on it, with the reason of the server', async () => {
+  const created_at = new Date(2026, 2, 7, 14, 5).toISOString()
+  await keepRecord('self_screen_routes', 'e94dc78b-1', { created_at })
+  server.fail('/self-screenings', { status: 409, body: { message: 'This pass has expired.' } })
+  await flushAll()
+  await openScreen('/sync')
+  await appears(
+    /Scanned pass QVABC · 07 Mar 2026, 14:05 · 1 attempt \w+ This pass has expired\. Retry/,
+  )
+})
 
 test('a retry frees a parked record, and the screen follows the flush that sends it', async () => {
   await keepRecord(PRIMARY, 'a', { ...PARKED, gender: 'MALE' })

@@ -1,5 +1,7 @@
 import type { SyncAllResult, SyncNowResult } from '@/records/sync'
+import { waitingWork } from '@/records/waitingWork'
 import { t, tf } from '@/shell/language/translate'
+import { howItIsSent } from './verdict'
 
 export type OutcomeLevel = 'ok' | 'warn' | 'err'
 
@@ -16,11 +18,9 @@ export const reasonOf = ({ error, detail }: SyncNowResult) => error || detail ||
 
 export function outcomeOfAll({ total, synced: sent, results }: SyncAllResult): SyncOutcome {
   if (total === 0) {
-    return {
-      level: 'ok',
-      title: t('Nothing to sync'),
-      desc: t('All local records are already uploaded.'),
-    }
+    const work = waitingWork.value
+    const desc = work?.total ? howItIsSent(work) : t('All local records are already uploaded.')
+    return { level: 'ok', title: t('Nothing to sync'), desc }
   }
   const unsent = results.find(({ ok }) => !ok)
   if (!unsent) return { level: 'ok', title: tf('Sync complete — {sent} uploaded', { sent }) }

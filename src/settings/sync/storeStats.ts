@@ -1,5 +1,3 @@
-import { dbCountByIndex } from '@/records/database/operations'
-import { STORES } from '@/records/database/stores'
 import { untilWritten } from '@/records/database/untilWritten'
 import { sumOf } from '@/records/numbers'
 import { type SyncStore, sendingRecords } from '@/records/sync'
@@ -29,8 +27,6 @@ export interface CentreStats {
   stores: StoreSyncStats[]
   /** The latest first. Parked records are not among them. */
   failedRows: FailedRow[]
-  /** All that the phone has yet to send, with scanned passes and the records of other posts. */
-  waitingAnywhere: number
 }
 
 export const attemptsOf = (record: CentreRecord) => record.sync_attempt_count ?? 0
@@ -87,16 +83,6 @@ async function loadStore(store: CentreStore, post: string) {
   return { stats, failedRows }
 }
 
-async function countWaitingAnywhere() {
-  const stores = [...SYNC_CENTRE_STORES.map(({ key }) => key), STORES.SELF_SCREEN_ROUTES]
-  const counts = stores.flatMap(store =>
-    ['UNSYNCED', 'FAILED'].map(status =>
-      dbCountByIndex(store, 'sync_status', status).catch(() => 0),
-    ),
-  )
-  return sumOf(await Promise.all(counts), count => count)
-}
-
 function byLatestChange(a: FailedRow, b: FailedRow) {
   const [first, second] = [a.updated_at ?? '', b.updated_at ?? '']
   return Number(first < second) - Number(first > second)
@@ -108,7 +94,6 @@ export async function loadCentreStats(post: string | null | undefined): Promise<
   return {
     stores: loaded.map(({ stats }) => stats),
     failedRows: loaded.flatMap(({ failedRows }) => failedRows).sort(byLatestChange),
-    waitingAnywhere: await countWaitingAnywhere(),
   }
 }
 
@@ -120,6 +105,7 @@ export function totalsOf(stores: readonly StoreSyncStats[]) {
     pending,
     failed,
     waiting: pending + failed,
+    total: sumOf(stores, store => store.total),
     quarantined: sumOf(stores, store => store.quarantined),
   }
 }

@@ -10,6 +10,7 @@ import {
   syncRecordNow,
 } from '@/records/sync'
 import { sqlTimestampNow } from '@/records/time/timestamps'
+import { countWaitingWork } from '@/records/waitingWork'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
@@ -62,6 +63,7 @@ export function useSending(
           onNext: next => (progress.value = next),
         })
         if (result.total > 0) noteLastSync()
+        await countWaitingWork()
         outcome.value = outcomeOf(result)
       } catch (error) {
         const desc = errorText(error) || t('Unknown error')

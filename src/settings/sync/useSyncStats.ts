@@ -1,9 +1,11 @@
 import { computed, shallowRef } from 'vue'
-import { listNeedsAttention, type ParkedRecord } from '@/records/sync'
+import { listNeedsAttention } from '@/records/sync'
+import { countWaitingWork, waitingWork } from '@/records/waitingWork'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { useView } from '@/shell/screen/useView'
+import type { ListedRecord } from './recordSource'
 import { type CentreStats, loadCentreStats, totalsOf } from './storeStats'
 import { verdictOf } from './verdict'
 
@@ -11,14 +13,14 @@ import { verdictOf } from './verdict'
 export function useSyncStats() {
   const user = useUser()
   const loaded = shallowRef<CentreStats | null>(null)
-  const needsAttention = shallowRef<ParkedRecord[]>([])
+  const needsAttention = shallowRef<ListedRecord[]>([])
   const { run, cancel, loading } = useLatest()
 
   async function loadStats() {
     await run(
       async signal => {
         // The figures do not wait for the search for parked records, which walks every store.
-        const stats = await loadCentreStats(user.poe_code)
+        const [stats] = await Promise.all([loadCentreStats(user.poe_code), countWaitingWork()])
         if (signal.aborted) return []
         loaded.value = stats
         return listNeedsAttention()
@@ -37,7 +39,10 @@ export function useSyncStats() {
     needsAttention,
     /** Null until the first load has answered. */
     verdict: computed(
-      () => loaded.value && verdictOf(loaded.value, needsAttention.value.length, isOnline.value),
+      () =>
+        loaded.value &&
+        waitingWork.value &&
+        verdictOf(stores.value, waitingWork.value, needsAttention.value.length, isOnline.value),
     ),
     loading,
     loadStats,

@@ -1,6 +1,7 @@
+import type { WaitingWork } from '@/records/waitingWork'
 import { t, tf, tn } from '@/shell/language/translate'
 import { formatWaitAge } from './ages'
-import { type CentreStats, earliest, type StoreSyncStats, totalsOf } from './storeStats'
+import { earliest, type StoreSyncStats, totalsOf } from './storeStats'
 
 export interface Verdict {
   level: 'ok' | 'warn' | 'bad'
@@ -8,43 +9,63 @@ export interface Verdict {
   sentence: string
 }
 
-const waitingTitle = (n: number) => tf('{n} waiting to upload', { n })
+const joined = (...sentences: (string | false)[]) => sentences.filter(Boolean).join(' ')
 const whenOnline = () => t('They upload by themselves as soon as the device is online.')
+const ofAccounts = ({ accounts }: WaitingWork) =>
+  accounts > 0 && t('Account changes are sent from the Users screen.')
 
-/** The one thing to know about this phone's records. */
-export function verdictOf(stats: CentreStats, parked: number, online: boolean): Verdict {
+/** How the phone gets rid of what waits. */
+export function howItIsSent(work: WaitingWork, byThemselves = whenOnline()) {
+  return joined(work.total > work.accounts && byThemselves, ofAccounts(work))
+}
+
+/** The one thing to know about this phone's records. `stores` has those of the user's post. */
+export function verdictOf(
+  stores: readonly StoreSyncStats[],
+  work: WaitingWork,
+  parked: number,
+  online: boolean,
+): Verdict {
   if (parked > 0) {
+    const advice = t(
+      'The server refused these records. Read the reason below, fix the record where it lives, then retry.',
+    )
     return {
       level: 'bad',
       title: tn(parked, '{n} needs attention', '{n} need attention'),
-      sentence: t(
-        'The server refused these records. Read the reason below, fix the record where it lives, then retry.',
+      sentence: joined(advice, ofAccounts(work)),
+    }
+  }
+  const { waiting, total } = totalsOf(stores)
+  if (work.total > 0) {
+    const oldestAt = earliest(stores.map(store => store.oldestAt))
+    const sendsNow = online && waiting > 0
+    return {
+      level: 'warn',
+      title: tf('{n} waiting to upload', { n: work.total }),
+      sentence: joined(
+        oldestAt !== null && tf('Oldest has waited {age}.', { age: formatWaitAge(oldestAt) }),
+        howItIsSent(
+          work,
+          sendsNow ? t('They upload by themselves; Sync Now sends them this instant.') : undefined,
+        ),
       ),
     }
   }
-  const { waiting, synced } = totalsOf(stats.stores)
-  if (waiting > 0) {
-    const oldestAt = earliest(stats.stores.map(store => store.oldestAt))
-    const age = oldestAt ? tf('Oldest has waited {age}.', { age: formatWaitAge(oldestAt) }) : ''
-    const advice = online
-      ? t('They upload by themselves; Sync Now sends them this instant.')
-      : whenOnline()
-    return { level: 'warn', title: waitingTitle(waiting), sentence: `${age} ${advice}`.trim() }
-  }
-  if (stats.waitingAnywhere > 0) {
-    return { level: 'warn', title: waitingTitle(stats.waitingAnywhere), sentence: whenOnline() }
-  }
-  if (synced === 0) {
+  if (total > 0) {
     return {
       level: 'ok',
-      title: t('Nothing waiting'),
-      sentence: t('No records on this device yet.'),
+      title: tf('All {n} records on server', { n: total }),
+      sentence: t('Everything saved on this device has been uploaded.'),
     }
   }
   return {
     level: 'ok',
-    title: tf('All {n} records on server', { n: synced }),
-    sentence: t('Everything saved on this device has been uploaded.'),
+    title: t('Nothing waiting'),
+    // Without a post there are no stores, whatever the phone holds.
+    sentence: stores.length
+      ? t('No records on this device yet.')
+      : t('Everything saved on this device has been uploaded.'),
   }
 }
 

@@ -1,33 +1,24 @@
-import { onScopeDispose, readonly, ref } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
+import { sumOf } from '@/records/numbers'
 import { getPendingCounts, onSyncEvent } from '@/records/sync'
-import { parseSqlTimestamp } from '@/records/time/timestamps'
+import { countWaitingWork, type WaitingWork, waitingWork } from '@/records/waitingWork'
 
 const QUEUE_EVENTS = ['needs-attention', 'needs-attention-cleared', 'flush-end']
 
 export interface DeviceQueue {
   /** Records that the server refused and a person has to settle. */
   needsAttention: number
-  pending: number
-  /** Epoch milliseconds, 0 when nothing waits. */
-  oldestPendingAt: number
+  /** Null until it was counted. */
+  waiting: WaitingWork | null
 }
 
 /** What waits on this device to be sent, kept current by the sync engine's own events. */
 export function useDeviceQueue() {
-  const queue = ref<DeviceQueue>({ needsAttention: 0, pending: 0, oldestPendingAt: 0 })
+  const needsAttention = ref(0)
 
   async function refreshDeviceQueue() {
-    try {
-      const rows = await getPendingCounts()
-      const oldest = rows.flatMap(row => row.oldestPendingAt || []).sort()[0]
-      queue.value = {
-        needsAttention: rows.reduce((total, row) => total + row.needsAttention, 0),
-        pending: rows.reduce((total, row) => total + row.pending, 0),
-        oldestPendingAt: parseSqlTimestamp(oldest),
-      }
-    } catch {
-      // The figures stay: the next event of the engine counts again.
-    }
+    const [rows] = await Promise.all([getPendingCounts(), countWaitingWork()])
+    needsAttention.value = sumOf(rows, row => row.needsAttention)
   }
 
   onScopeDispose(
@@ -35,5 +26,9 @@ export function useDeviceQueue() {
       if (QUEUE_EVENTS.includes(event)) void refreshDeviceQueue()
     }),
   )
-  return { queue: readonly(queue), refreshDeviceQueue }
+  const queue = computed<DeviceQueue>(() => ({
+    needsAttention: needsAttention.value,
+    waiting: waitingWork.value,
+  }))
+  return { queue, refreshDeviceQueue }
 }

@@ -1,41 +1,58 @@
 import { useEventListener, useIntervalFn } from '@vueuse/core'
-import { onScopeDispose, reactive, readonly } from 'vue'
-import {
-  getPendingCounts,
-  onSyncEvent,
-  type PendingCountRow,
-  syncEngineState,
-} from '@/records/sync'
+import { computed, onScopeDispose, reactive, readonly, shallowRef } from 'vue'
+import { sumOf } from '@/records/numbers'
+import { getPendingCounts, onSyncEvent, syncEngineState } from '@/records/sync'
+import { countWaitingWork, waitingWork } from '@/records/waitingWork'
 import { t, tf } from '@/shell/language/translate'
+import type { Tone } from '@/shell/theme/tone'
 import type { IconName } from '@/shell/widgets/icons'
 
 const POLL_MS = 2000
 
-export type SyncPillState = 'offline' | 'syncing' | 'unsynced' | 'synced'
+export type SyncPillState = 'counting' | 'offline' | 'syncing' | 'unsynced' | 'synced'
 
-interface SyncPill {
-  state: SyncPillState
-  pending: number
+const engine = shallowRef({ online: true, flushing: false })
+
+const pill = reactive({
+  state: computed(pillState),
+  /** All that waits on this phone. */
+  pending: computed(() => waitingWork.value?.total ?? 0),
   /** Pending records that the server keeps refusing. */
-  stuck: number
+  stuck: 0,
   /** Records that a person has to settle. */
-  attention: number
-}
+  attention: 0,
+})
 
-const pill = reactive<SyncPill>({ state: 'synced', pending: 0, stuck: 0, attention: 0 })
-
-/** How the sending of this phone's records stands. */
+/** How the sending of this phone's work stands. */
 export const syncPill = readonly(pill)
 
+function pillState(): SyncPillState {
+  if (!engine.value.online) return 'offline'
+  if (!waitingWork.value) return 'counting'
+  if (engine.value.flushing) return 'syncing'
+  return waitingWork.value.total > 0 ? 'unsynced' : 'synced'
+}
+
+export const SYNC_TONES: Record<SyncPillState, Tone> = {
+  counting: 'neutral',
+  offline: 'warning',
+  unsynced: 'warning',
+  syncing: 'success',
+  synced: 'success',
+}
+
 export const SYNC_ICONS: Record<SyncPillState, IconName> = {
+  counting: 'refresh',
   offline: 'offline',
   unsynced: 'cloud',
   syncing: 'refresh',
   synced: 'check',
 }
 
-export function syncPillLabel({ state, pending, stuck }: Readonly<SyncPill>): string {
+export function syncPillLabel({ state, pending, stuck }: typeof syncPill): string {
   switch (state) {
+    case 'counting':
+      return t('Counting…')
     case 'offline':
       return t('Offline — auto-sync paused')
     case 'syncing':
@@ -49,27 +66,21 @@ export function syncPillLabel({ state, pending, stuck }: Readonly<SyncPill>): st
   }
 }
 
-let counted = false
-
-/** Without network the counts keep their last values; a start without network has none yet. */
-export async function pollSyncPill() {
-  try {
-    const { online, flushing } = syncEngineState()
-    if (!online) pill.state = 'offline'
-    if (online || !counted) takeCounts(await getPendingCounts())
-    if (online) pill.state = flushing ? 'syncing' : pill.pending > 0 ? 'unsynced' : 'synced'
-  } catch {
-    // The pill keeps what it last knew.
-  }
+/** Counts what the menu shows. */
+export async function countForPill() {
+  const [rows] = await Promise.all([getPendingCounts(), countWaitingWork()])
+  pill.stuck = sumOf(rows, row => row.stuck4xx)
+  pill.attention = sumOf(rows, row => row.needsAttention)
 }
 
-function takeCounts(rows: PendingCountRow[]) {
-  const sum = (count: (row: PendingCountRow) => number) =>
-    rows.reduce((total, row) => total + count(row), 0)
-  pill.pending = sum(row => row.pending)
-  pill.stuck = sum(row => row.stuck4xx)
-  pill.attention = sum(row => row.needsAttention)
-  counted = true
+/**
+ * Without network nothing leaves, and who opens the menu has it counted: the poll then only makes
+ * sure that a 0 is still true.
+ */
+export async function pollSyncPill() {
+  const { online, flushing } = syncEngineState()
+  engine.value = { online, flushing }
+  if (online || !pill.pending) await countForPill()
 }
 
 /** Follows the engine for as long as the calling component lives. */

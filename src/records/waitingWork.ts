@@ -1,0 +1,73 @@
+import { computed, shallowRef } from 'vue'
+import { waitingAlertOperations } from './alertOutbox'
+import { dbGetAllByIndex } from './database/operations'
+import { isSent } from './database/serverCopies'
+import { STORES } from './database/stores'
+import { untilWritten } from './database/untilWritten'
+import { isReportDraft } from './kinds/others'
+import { sumOf } from './numbers'
+import { DASHBOARD_CACHE_PREFIX } from './storageKeys'
+import { SYNC_NOW_STORES, type SyncStore, sendingRecords } from './sync'
+import { parseSqlTimestamp } from './time/timestamps'
+import { trimmedText } from './values'
+
+/** What this phone has yet to send, of every post and every user. */
+export interface WaitingWork {
+  total: number
+  /** Changes of accounts, which only the Users screen sends. */
+  accounts: number
+  /** When the oldest record was made, in epoch milliseconds; 0 when none waits. */
+  oldestAt: number
+}
+
+const counted = shallowRef<WaitingWork | null>(null)
+
+/**
+ * As of the last `countWaitingWork`, and null before the first. Nothing may say that all is sent while
+ * `total` is above 0.
+ */
+export const waitingWork = computed<WaitingWork | null>(() => {
+  if (!counted.value) return null
+  return { ...counted.value, total: counted.value.total + waitingAlertOperations.value }
+})
+
+/** The times of one store compare as text. */
+function waitingSince(times: readonly (string | null | undefined)[]) {
+  const oldest = times.reduce((first, at) => (at && (!first || at < first) ? at : first), null)
+  return { count: times.length, oldestAt: parseSqlTimestamp(oldest) }
+}
+
+/** Referrals go with their screening: they wait, but nobody sends one by itself. */
+const RECORD_STORES: readonly SyncStore[] = [...SYNC_NOW_STORES, STORES.NOTIFICATIONS]
+
+const unsentRecords = untilWritten(async (store: SyncStore) => {
+  const records = await sendingRecords(store)
+  const unsent = records.filter(record => !isSent(record) && !isReportDraft(record))
+  return waitingSince(unsent.map(({ created_at, updated_at }) => created_at || updated_at))
+})
+
+const changedAccounts = untilWritten(async (store: typeof STORES.USERS_LOCAL) => {
+  const rows = await dbGetAllByIndex(store, 'sync_status', 'UNSYNCED')
+  const accounts = rows.filter(row => !row.client_uuid.startsWith(DASHBOARD_CACHE_PREFIX))
+  return waitingSince(accounts.map(({ updated_at }) => trimmedText(updated_at)))
+})
+
+async function countAll(): Promise<WaitingWork> {
+  const accounts = await changedAccounts(STORES.USERS_LOCAL)
+  const kinds = [accounts, ...(await Promise.all(RECORD_STORES.map(unsentRecords)))]
+  const times = kinds.flatMap(({ oldestAt }) => oldestAt || [])
+  return {
+    total: sumOf(kinds, ({ count }) => count),
+    accounts: accounts.count,
+    oldestAt: times.length ? Math.min(...times) : 0,
+  }
+}
+
+/** Costs next to nothing while nobody writes. */
+export async function countWaitingWork() {
+  try {
+    counted.value = await countAll()
+  } catch {
+    // A store that cannot be read may hold anything, so what was known stays.
+  }
+}
