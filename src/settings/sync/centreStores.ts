@@ -20,6 +20,8 @@ export interface CentreStore {
 export interface CentreRecord extends SyncRecord {
   poe_code?: string | null
   captured_at?: string | null
+  /** Of a scanned pass. */
+  public_ref?: string
   alert_id?: number | string | null
   notification_id?: number | string | null
 }
@@ -90,10 +92,10 @@ export const SYNC_CENTRE_STORES: readonly CentreStore[] = [
 
 export const SENDABLE_STORES = SYNC_CENTRE_STORES.filter(({ syncable }) => syncable)
 
-/** As it is shown; a store outside the table goes by its own name. */
+/** Of scanned passes, the table has no store: only a refused one is shown. */
 export function storeLabel(store: SyncStore) {
   const listed = SYNC_CENTRE_STORES.find(({ key }) => key === store)
-  return listed ? t(listed.label) : store
+  return listed ? t(listed.label) : t('Scanned pass')
 }
 
 /** The sync centre shows and sends the records of the user's post, and those that name none. */

@@ -39,8 +39,8 @@ const CHOICE = /[!=]== '[^']*'|\[[^\]]*\]/g
 const COMMENT = /^\s*(\/\/|\/?\*).*$/gm
 const NEXT_STATEMENT = /\n(?=[^\s\])}])/
 const TABLE = /^(?:export )?const [A-Z][A-Z\d_]+\b/
-/** A capitalised word or several words: no code, style or drawing. */
-const TEXT = /^\p{Lu}\p{Ll}{2,}$|\p{L}[,.)]? (?:[·—&+] )?\p{L}/u
+/** A capitalised word, several words or a value with its unit: no code, style or drawing. */
+const TEXT = /^\p{Lu}\p{Ll}{2,}$|[\p{L}}][,.)]? (?:[·—&+] )?\p{L}/u
 
 const allSources = Object.values(files).map(code => code.replace(PIECES, ''))
 const sources = Object.entries(files)
