@@ -4,6 +4,7 @@ import { STORES } from './database/stores'
 import { type Transaction, transact } from './database/transact'
 import { isRecord } from './guards'
 import type { SecondaryCase } from './kinds/secondaryCase'
+import { isBlank } from './lists'
 import { withPlainFields } from './plainFields'
 import { newClientUuid } from './recordEnvelope'
 import type { JsonObject } from './server/requestJson'
@@ -25,8 +26,8 @@ type ChildList = (typeof CHILD_LISTS)[number]
 const CASES = STORES.SECONDARY_SCREENINGS
 export const CASE_CHILD_STORES = CHILD_LISTS.map(({ store }) => store)
 
-/** A whole case as the server gives it, its times in UTC; a list that it lacks is empty. */
-export interface ServerCase extends Record<ChildList['list'], JsonObject[]> {
+/** A whole case as the server gives it, its times in UTC. An answer may lack a list. */
+export interface ServerCase extends CaseEnding, Partial<Record<ChildList['list'], JsonObject[]>> {
   client_uuid: string
   record_version: number | null
   [field: string]: unknown
@@ -45,16 +46,18 @@ export function readServerCase(sent: unknown): ServerCase | null {
   const data = withPlainFields(sent)
   if (!isRecord(data) || typeof data.client_uuid !== 'string' || !data.client_uuid) return null
   const rowsOf = (list: unknown, kind: 'other' | 'alert' = 'other') =>
-    (Array.isArray(list) ? list : [])
-      .filter(isRecord)
-      .map(row => normalizeRecordTimestamps(withFlags(withPlainFields(row)), kind))
+    Array.isArray(list)
+      ? list
+          .filter(isRecord)
+          .map(row => normalizeRecordTimestamps(withFlags(withPlainFields(row)), kind))
+      : undefined
   return {
     ...normalizeRecordTimestamps(withFlags(data), 'case'),
     client_uuid: data.client_uuid,
     record_version: readCount(data.record_version),
     notification: normalizeRecordTimestamps(data.notification, 'notification'),
     primary_screening: normalizeRecordTimestamps(data.primary_screening, 'screening'),
-    alerts: data.alerts ? rowsOf(data.alerts, 'alert') : undefined,
+    alerts: rowsOf(data.alerts, 'alert'),
     symptoms: rowsOf(data.symptoms),
     exposures: rowsOf(data.exposures),
     actions: rowsOf(data.actions),
@@ -65,10 +68,14 @@ export function readServerCase(sent: unknown): ServerCase | null {
 }
 
 interface StoreCaseOptions {
+  /** The phone's key of the case, where the server has it under another one. */
+  caseUuid?: string
   /** The `client_uuid` of the phone's referral, under which the case is to be found. */
   referralUuid?: string
   /** What lies under the server's fields when the phone does not hold the case: a list's row. */
   base?: object
+  /** The sync engine gives up the unsent case, if it is still of this version. */
+  givenUpVersion?: number
 }
 
 export interface StoredCase {
@@ -79,23 +86,40 @@ export interface StoredCase {
 }
 
 /**
- * Lays the server's case over the phone's, in one transaction with its rows: each list that is not
- * empty replaces the phone's. The links to referral and screening and the officer's codes stay.
+ * Lays the server's case over the phone's, in one transaction with its rows. The links to referral
+ * and screening and the officer's codes stay.
  */
 export function storeServerCase(
   serverCase: ServerCase,
   options: StoreCaseOptions = {},
 ): Promise<StoredCase> {
+  const { caseUuid = serverCase.client_uuid, givenUpVersion } = options
   return transact([CASES, ...CASE_CHILD_STORES], async tx => {
-    const stored = await tx.get(CASES, serverCase.client_uuid)
-    if (stored && !isSent(stored)) return { outcome: 'unsent', record: stored }
-    if (stored && isNewer(stored, serverCase)) return { outcome: 'newer', record: stored }
-    for (const child of CHILD_LISTS) await replaceRows(tx, serverCase, child)
-    return { outcome: 'stored', record: tx.putServerCopy(CASES, laid(stored, serverCase, options)) }
+    const stored = await tx.get(CASES, caseUuid)
+    const isGivenUp = givenUpVersion !== undefined && stored?.record_version === givenUpVersion
+    if (stored && !isGivenUp) {
+      if (!isSent(stored)) return { outcome: 'unsent', record: stored }
+      if (isNewer(stored, serverCase)) return { outcome: 'newer', record: stored }
+    }
+    for (const child of CHILD_LISTS) {
+      const rows = replacedBy(serverCase, child.list)
+      if (rows) await replaceRows(tx, caseUuid, child, rows)
+    }
+    const record = { ...laid(stored, serverCase, options), client_uuid: caseUuid }
+    return { outcome: 'stored', record: tx.putServerCopy(CASES, record) }
   })
 }
 
-function isNewer(stored: SecondaryCase, { record_version }: ServerCase) {
+/** The rows that take the place of the phone's. Only a filing says by an empty list that there are none. */
+export function replacedBy(serverCase: ServerCase, list: ChildList['list']) {
+  const rows = serverCase[list]
+  return rows?.length || caseStage(serverCase) === 'filed' ? rows : undefined
+}
+
+function isNewer(stored: SecondaryCase, serverCase: ServerCase) {
+  const { record_version } = serverCase
+  if (winsByStage(serverCase, stored)) return false
+  if (isFurtherOn(stored, serverCase)) return stored.record_version >= (record_version ?? 0)
   // A list's copy gives way to any whole case.
   if (record_version === null || stored.full_copy_version === 0) return false
   return stored.record_version > record_version
@@ -106,8 +130,9 @@ function laid(
   serverCase: ServerCase,
   { referralUuid, base }: StoreCaseOptions,
 ): JsonObject {
+  const blanksNothing = caseStage(serverCase) === 'closedUnscreened'
   const given = Object.entries(withOfficersCodes(stored, serverCase)).filter(
-    ([, value]) => value !== undefined,
+    ([, value]) => value !== undefined && !(blanksNothing && isBlank(value)),
   )
   const record: JsonObject = { ...(stored ?? base), deleted_at: null, ...Object.fromEntries(given) }
   for (const { list } of CHILD_LISTS) delete record[list]
@@ -126,19 +151,19 @@ function laid(
   }
 }
 
-async function replaceRows(
+export async function replaceRows(
   tx: Transaction<ChildList['store']>,
-  serverCase: ServerCase,
-  { list, store, prefix }: ChildList,
+  caseUuid: string,
+  { store, prefix }: ChildList,
+  rows: readonly JsonObject[],
 ) {
-  if (serverCase[list].length === 0) return
-  await tx.replaceByIndex(store, 'secondary_screening_id', serverCase.client_uuid, [])
-  for (const row of serverCase[list]) {
+  await tx.replaceByIndex(store, 'secondary_screening_id', caseUuid, [])
+  for (const row of rows) {
     const id = looseText(row.id)
     tx.putServerCopy(store, {
       ...row,
       client_uuid: looseText(row.client_uuid) || (id ? prefix + id : newClientUuid()),
-      secondary_screening_id: serverCase.client_uuid,
+      secondary_screening_id: caseUuid,
       sync_status: 'SYNCED',
     })
   }
@@ -169,6 +194,47 @@ export function fullCopyVersion(stored: SecondaryCase): number {
 
 export function isCaseFiled({ case_status }: { case_status?: unknown }): boolean {
   return ['CLOSED', 'DISPOSITIONED'].includes(upperCode(case_status))
+}
+
+/** How the `disposition_details` of a case begin that ended without an examination. @english */
+export const CLOSED_WITHOUT_SCREENING = 'Closed without screening'
+
+/** From the first to the last: a filing also takes the place of a close without screening. */
+const CASE_STAGES = ['open', 'closedUnscreened', 'filed'] as const
+
+export type CaseStage = (typeof CASE_STAGES)[number]
+
+/** How a case ended, as the phone or the server tells it. */
+export interface CaseEnding {
+  case_status?: unknown
+  risk_level?: unknown
+  final_disposition?: unknown
+  disposition_details?: unknown
+  dispositioned_at?: unknown
+}
+
+export function caseStage(ending: CaseEnding): CaseStage {
+  if (!isCaseFiled(ending)) return 'open'
+  const isUnscreened =
+    upperCode(ending.final_disposition) === 'OTHER' &&
+    looseText(ending.disposition_details).startsWith(CLOSED_WITHOUT_SCREENING)
+  return isUnscreened ? 'closedUnscreened' : 'filed'
+}
+
+export function isLaterStage(stage: CaseStage, other: CaseStage) {
+  return CASE_STAGES.indexOf(stage) > CASE_STAGES.indexOf(other)
+}
+
+export function isFurtherOn(a: CaseEnding, b: CaseEnding) {
+  return isLaterStage(caseStage(a), caseStage(b))
+}
+
+/**
+ * Each phone counts versions alone, so the stage goes before them: a whole case of the server takes
+ * the place of a sent one at an earlier stage, and an ended one also at the same.
+ */
+export function winsByStage(serverCase: ServerCase, stored: SecondaryCase) {
+  return isCaseFiled(serverCase) && !isFurtherOn(stored, serverCase)
 }
 
 /** A list's copy of an open case counts as not on the phone: a save would send its gaps. */

@@ -6,7 +6,7 @@ import { normalizeRecordTimestamps } from '@/records/time/timestamps'
 import { looseText, readCount } from '@/records/values'
 
 /** A record as one of the server's lists tells it, its times in UTC. */
-export type ListedRow = JsonObject & { client_uuid: string }
+export type ListedRow = JsonObject & { client_uuid: string; case_status?: unknown }
 
 export interface ListPage {
   items: ListedRow[]

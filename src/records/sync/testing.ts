@@ -28,6 +28,11 @@ export function syncRequests(server: AppServer) {
   return server.requests.filter(({ path }) => path !== '/client-logs')
 }
 
+/** Those that change something: the engine also looks at what the server holds. */
+export function sentRequests(server: AppServer) {
+  return syncRequests(server).filter(({ method }) => method !== 'GET')
+}
+
 /** What the server requires of each kind. */
 const REQUIRED: Partial<Record<StoreName, object>> = {
   primary_screenings: { captured_at: '2026-03-01 08:00:00' },

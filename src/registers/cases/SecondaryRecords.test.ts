@@ -148,23 +148,24 @@ describe('a listed case', () => {
   })
 
   const UNSENT = { sync_status: 'UNSYNCED' }
+  const PARKED = { ...UNSENT, needs_attention: true }
   const NEWER = { record_version: 5, risk_level: 'HIGH' }
   const KEPT = { record_version: 4, risk_level: 'LOW' }
 
   // biome-ignore format: a case a line
   test.each([
     ['a sent one follows, knowing its other fields to be older', {}, {}, { ...NEWER, full_copy_version: 4 }],
-    ['an unsent one follows, and stays unsent', UNSENT, {}, { ...NEWER, ...UNSENT }],
-    ['a failed one is sent', { sync_status: 'FAILED' }, {}, { ...NEWER, sync_status: 'SYNCED' }],
-    ['a parked one stays', { ...UNSENT, needs_attention: true }, {}, KEPT],
-    ['an unsent filing stays', { ...UNSENT, case_status: 'CLOSED' }, {}, { ...KEPT, case_status: 'CLOSED' }],
+    ['an unsent one stays', UNSENT, {}, { ...KEPT, ...UNSENT }, 'Low'],
+    ['a failed one stays', { sync_status: 'FAILED' }, {}, { ...KEPT, sync_status: 'FAILED' }, 'Low'],
+    ['a parked filing stays', { ...PARKED, case_status: 'CLOSED' }, {}, { ...KEPT, case_status: 'CLOSED' }, 'Closed Low'],
     ['the same version changes nothing', {}, { record_version: 4 }, KEPT],
+    ['a filing is taken at any version', { case_status: 'IN_PROGRESS' }, { case_status: 'CLOSED', record_version: 2 }, { ...NEWER, case_status: 'CLOSED', record_version: 2 }],
     ['the officer’s code stays', { final_disposition: 'DECEASED_AT_POE' }, { final_disposition: 'OTHER' }, { ...NEWER, final_disposition: 'DECEASED_AT_POE' }],
-  ])('over a stored one: %s', async (_, onPhone, onServer, expected) => {
+  ])('over a stored one: %s', async (_, onPhone, onServer, expected, shownAs = 'High') => {
     const held = examineElsewhere(server, 'Both', { ...NEWER, ...onServer })
     await keep(copyOf(held, { ...KEPT, pulse_rate: 80, ...onPhone }))
     await openRegister()
-    await eventually(() => expect(cardOf('Both')).toContain('High'))
+    await eventually(() => expect(cardOf('Both')).toContain(shownAs))
     expect(await stored('Both')).toMatchObject({ ...expected, pulse_rate: 80 })
   })
 

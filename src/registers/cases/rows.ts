@@ -1,6 +1,7 @@
 import { isRecord } from '@/records/guards'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { textOrNull } from '@/records/rowReader'
+import { caseStage } from '@/records/serverCase'
 import { parseTimestamp } from '@/records/time/timestamps'
 import { localDateKey } from '@/records/time/timeText'
 import { looseText, readCount } from '@/records/values'
@@ -35,6 +36,7 @@ export function toRegisterRow(record: Case, _fromCache = true) {
     time,
     day: localDateKey(time),
     case_status: textOrNull(record.case_status) ?? 'OPEN',
+    stage: caseStage(record),
     /** A case without a status is listed as open, and counted under none. */
     hasStatus: Boolean(record.case_status),
     risk_level: textOrNull(record.risk_level),

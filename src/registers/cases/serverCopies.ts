@@ -3,7 +3,7 @@ import { APP_CONFIG } from '@/records/appConfig'
 import { isSent, storeServerRows } from '@/records/database/serverCopies'
 import { STORES } from '@/records/database/stores'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
-import { asListCopy, fullCopyVersion, isCaseFiled, withOfficersCodes } from '@/records/serverCase'
+import { asListCopy, fullCopyVersion, isFurtherOn, withOfficersCodes } from '@/records/serverCase'
 import { sqlTimestampNow } from '@/records/time/timestamps'
 import { fieldsOrNull, filledFields, type ListedRow, versionOf } from '../listedRows'
 
@@ -99,20 +99,21 @@ function inserted(row: ListedRow, user: AuthSession) {
 }
 
 function updated(stored: SecondaryCase, row: ListedRow) {
-  if (stored.needs_attention || versionOf(row) <= (stored.record_version ?? 0)) return null
-  const wouldReopen = isCaseFiled(stored) && !isCaseFiled({ case_status: row.case_status })
-  if (wouldReopen && !isSent(stored)) return null
+  const isNews = isFurtherOn(row, stored) || versionOf(row) > (stored.record_version ?? 0)
+  if (!isSent(stored) || !isNews) return null
   return {
     ...stored,
     ...filledFields(row, LISTED_FIELDS),
     ...decided(withOfficersCodes(stored, row)),
-    sync_status: stored.sync_status === 'UNSYNCED' ? 'UNSYNCED' : 'SYNCED',
     // The other fields and the child rows are still those of the earlier version.
-    full_copy_version: isSent(stored) ? fullCopyVersion(stored) : stored.full_copy_version,
+    full_copy_version: fullCopyVersion(stored),
   }
 }
 
-/** Keeps the rows of a list: new ones as partial copies, known ones where the server's is newer. */
+/**
+ * Keeps the rows of a list: new ones as partial copies, known ones where the server's is further on
+ * or newer. An unsent case stays as it is.
+ */
 export function writeServerItemsToIdb(items: ListedRow[], user: AuthSession) {
   return storeServerRows(STORES.SECONDARY_SCREENINGS, items, (stored, row) =>
     stored ? updated(stored, row) : inserted(row, user),

@@ -1,10 +1,11 @@
 import { computed } from 'vue'
 import { keptRows } from '@/records/database/keptRows'
+import { isSent } from '@/records/database/serverCopies'
 import { STORES } from '@/records/database/stores'
 import { deviceStorage } from '@/records/keyValueStorage'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import type { Query } from '@/records/server/requestJson'
-import { withOfficersCodes } from '@/records/serverCase'
+import { isFurtherOn, withOfficersCodes } from '@/records/serverCase'
 import { CASE_PULL_MARKER_KEY } from '@/records/storageKeys'
 import { sqlTimestampNow } from '@/records/time/timestamps'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -55,7 +56,10 @@ export function useCaseRows(filters: CaseFilters, search: () => string) {
     matcher: () => caseMatchesFilters(filters),
     fetchServerPage: (page, signal) => fetchServerPage(page, signal, queryOf(filters, search())),
     writeServerItemsToIdb: items => writeServerItemsToIdb(items, user),
-    toListedRow: (item, stored) => toRegisterRow(withOfficersCodes(stored, item), false),
+    toListedRow: (item, stored) =>
+      stored && (!isSent(stored) || isFurtherOn(stored, item))
+        ? toRegisterRow(stored)
+        : toRegisterRow(withOfficersCodes(stored, item), false),
     onFirstServerPage() {
       if (deviceStorage.get(CASE_PULL_MARKER_KEY)) return
       deviceStorage.set(CASE_PULL_MARKER_KEY, sqlTimestampNow())

@@ -2,7 +2,7 @@ import { STORES } from '@/records/database/stores'
 import { transact } from '@/records/database/transact'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { nextVersion } from '@/records/recordEnvelope'
-import { isCaseFiled } from '@/records/serverCase'
+import { CLOSED_WITHOUT_SCREENING, isCaseFiled } from '@/records/serverCase'
 
 export const CLOSE_WITHOUT_SCREENING_REASONS = [
   { code: 'TRAVELLER_LEFT', label: 'Traveller left' },
@@ -16,7 +16,7 @@ export type CloseReason = (typeof CLOSE_WITHOUT_SCREENING_REASONS)[number]['code
 /** What the case keeps as its `disposition_details`, in English; empty for an unknown code. */
 export function closeReasonText(code: string): string {
   const reason = CLOSE_WITHOUT_SCREENING_REASONS.find(reason => reason.code === code)
-  return reason ? `Closed without screening: ${reason.label}` : ''
+  return reason ? `${CLOSED_WITHOUT_SCREENING}: ${reason.label}` : ''
 }
 
 /** The case as it is once closed; throws for an unknown reason and for a case that is filed. */

@@ -1,3 +1,4 @@
+import { type CaseStage, isLaterStage } from '@/records/serverCase'
 import { readCount } from '@/records/values'
 
 interface ListedCase {
@@ -7,6 +8,7 @@ interface ListedCase {
   sync_status?: unknown
   needs_attention?: unknown
   top_disease?: unknown
+  stage?: CaseStage
   /** True for a row of the device store, false for one of a server page. */
   _fromCache?: boolean
 }
@@ -20,15 +22,23 @@ function identityOf(row: ListedCase): string {
     : `client:${row.client_uuid}`
 }
 
-/** One row for each case, in the place of its first: the server's, else one with a top disease. */
+function isBetter(row: ListedCase, held: ListedCase) {
+  const { stage = 'open' } = row
+  const { stage: heldStage = 'open' } = held
+  if (stage !== heldStage) return isLaterStage(stage, heldStage)
+  return row._fromCache === false || (!held.top_disease && Boolean(row.top_disease))
+}
+
+/**
+ * One row for each case, in the place of its first: that of the latest stage, then the server's, then
+ * one with a top disease.
+ */
 export function dedupeSecondaryCases<Row extends ListedCase>(rows: readonly Row[]): Row[] {
   const cases = new Map<string, Row>()
   for (const row of rows) {
     const key = identityOf(row)
     const held = cases.get(key)
-    if (!held || row._fromCache === false || (!held.top_disease && row.top_disease)) {
-      cases.set(key, row)
-    }
+    if (!held || isBetter(row, held)) cases.set(key, row)
   }
   return [...cases.values()]
 }

@@ -3,9 +3,9 @@ import { STORES } from '@/records/database/stores'
 import type { UserId } from '@/records/kinds/codes'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { requestJson } from '@/records/server/requestJson'
-import { readServerCase } from '@/records/serverCase'
+import { readServerCase, type ServerCase, storeServerCase } from '@/records/serverCase'
 import { compareByTimeDesc } from '@/records/time/timeText'
-import { readCount } from '@/records/values'
+import { looseText, readCount } from '@/records/values'
 
 /** All that a case may name its referral by. */
 export interface ReferralKeys {
@@ -48,4 +48,15 @@ export async function fetchCaseOfReferral(
     timeoutMs,
   })
   return { answer, serverCase: readServerCase(answer.data) }
+}
+
+/** Keeps the server's case, under the uuid of the phone's where that has the same server id. */
+export async function storeCaseOfReferral(serverCase: ServerCase, referral: ReferralKeys) {
+  const own = (await casesOfReferral(referral)).find(
+    ({ id }) => id && looseText(id) === looseText(serverCase.id),
+  )
+  return storeServerCase(serverCase, {
+    caseUuid: own?.client_uuid,
+    referralUuid: referral.client_uuid,
+  })
 }

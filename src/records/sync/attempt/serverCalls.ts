@@ -2,7 +2,7 @@ import { APP_CONFIG } from '../../appConfig'
 import { type Classification, classifyServerResult } from '../../diagnosticCodes'
 import { isRecord } from '../../guards'
 import { logger } from '../../logger/logger'
-import { type JsonAnswer, requestJson } from '../../server/requestJson'
+import { type JsonAnswer, type Query, requestJson } from '../../server/requestJson'
 import { serverNowMs } from '../../time/clock'
 import { engineState, isOnline, isServerPaused } from '../engineState'
 import { debugLine, emitSyncEvent } from '../syncEvents'
@@ -61,9 +61,15 @@ export function patchJson(path: string, body: object): Promise<ServerResult> {
 /** Asks the server something. Never fails, logs nothing. */
 export async function getJson(
   path: string,
+  query: Query = {},
   timeoutMs: number = HTTP_TIMEOUT_MS,
 ): Promise<ServerResult> {
-  return resultOf(await requestJson(path, { timeoutMs }))
+  const answer = await requestJson(path, { query, timeoutMs })
+  const result = resultOf(answer)
+  if (result.ok) return result
+  const { status, body } = result
+  const classification = classifyServerResult(status, body, failureMessage(answer))
+  return { ...result, classification, retryAfterMs: heedRetryAfter(answer, result) }
 }
 
 function resultOf(answer: JsonAnswer): ServerResult {
@@ -78,13 +84,9 @@ function failureMessage({ failure, failureText }: JsonAnswer) {
 
 function reportRefusal(path: string, sent: object, answer: JsonAnswer): ServerResult {
   const url = urlOf(path)
-  const { status, body } = resultOf(answer)
-  const retryAfterMs =
-    parseRetryAfter(answer.headers.get('Retry-After')) ??
-    parseRetryAfter(body.retry_after ?? valueAt(body, 'error', 'retry_after'))
-  if (retryAfterMs !== null && (status === 429 || status === 503)) {
-    pauseSending(status, retryAfterMs)
-  }
+  const result = resultOf(answer)
+  const { status, body } = result
+  const retryAfterMs = heedRetryAfter(answer, result)
 
   const message = body.message || 'no message'
   const client_uuid = valueAt(sent, 'client_uuid')
@@ -112,6 +114,17 @@ function reportNoAnswer(path: string, sent: object, msg: string): ServerResult {
   const extra = { url, client_uuid, online: isOnline() }
   logger.reportWindowed(classification.code ?? '', `${msg} to ${path}`, extra, 'WARN')
   return { ok: false, status: 0, body: { message: msg }, classification }
+}
+
+/** How long the server asks to be left alone, if it does. */
+function heedRetryAfter({ headers }: JsonAnswer, { status, body }: ServerResult) {
+  const retryAfterMs =
+    parseRetryAfter(headers.get('Retry-After')) ??
+    parseRetryAfter(body.retry_after ?? valueAt(body, 'error', 'retry_after'))
+  if (retryAfterMs !== null && (status === 429 || status === 503)) {
+    pauseSending(status, retryAfterMs)
+  }
+  return retryAfterMs
 }
 
 /** One answer stops all sending; a later, shorter wait does not shorten it. */

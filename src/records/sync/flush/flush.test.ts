@@ -9,6 +9,7 @@ import { onSyncEvent } from '../syncEvents'
 import {
   acceptAll,
   keepRecord,
+  sentRequests,
   startPhone,
   storedRecord,
   syncRequests,
@@ -35,7 +36,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const sentPaths = () => syncRequests(server).map(request => request.path.replace(/\?.*/, ''))
+const sentPaths = () => sentRequests(server).map(request => request.path.replace(/\?.*/, ''))
 const sentFields = (field: string) => syncRequests(server).map(({ body }) => valueAt(body, field))
 
 /** Minutes later, when every wait after a failure is over. */

@@ -1,4 +1,4 @@
-import { CASE_FIELD_NORMALIZERS, optionalCaseFields } from '../../caseFields'
+import { CASE_FIELD_NORMALIZERS, OPTIONAL_CASE_FIELDS, optionalCaseFields } from '../../caseFields'
 import type {
   SecondaryAction,
   SecondaryCase,
@@ -53,13 +53,28 @@ const VITAL_SIGNS = [
   'oxygen_saturation',
 ] as const
 
-const FOLLOW_UP_AND_END = [
+const FOLLOW_UP = [
   'followup_assigned_level',
   'followup_consent_at',
   'followup_consent_version',
   'followup_channel_pref',
-  'dispositioned_at',
-  'closed_at',
+] as const
+
+/** All that officers enter before a case ends. */
+export const CASE_ANSWERS = [
+  'traveler_full_name',
+  'traveler_gender',
+  ...IDENTITY_AND_JOURNEY,
+  ...OPTIONAL_CASE_FIELDS.filter(field => field !== 'disposition_details'),
+  ...VITAL_SIGNS,
+  'triage_category',
+  'emergency_signs_present',
+  'general_appearance',
+  'syndrome_classification',
+  'risk_level',
+  'officer_notes',
+  'followup_required',
+  ...FOLLOW_UP,
 ] as const
 
 /** The whole case with its rows, in the words that the server takes. */
@@ -87,7 +102,8 @@ export function buildSecondaryCasePayload(
     officer_notes: secondaryCase.officer_notes ?? null,
     final_disposition: CASE_FIELD_NORMALIZERS.final_disposition(secondaryCase.final_disposition),
     followup_required: secondaryCase.followup_required ?? 0,
-    ...orNull(FOLLOW_UP_AND_END),
+    ...orNull(FOLLOW_UP),
+    ...orNull(['dispositioned_at', 'closed_at']),
     ...optionalCaseFields(secondaryCase),
     ...buildChildRows(children),
   }

@@ -7,7 +7,14 @@ import { CLIENT_ERROR_FLOOR_MS } from '../attempt/waits'
 import { flushAll } from '../flush/flush'
 import { syncRecordNow } from '../sendNow/sendNow'
 import { onSyncEvent } from '../syncEvents'
-import { keepRecord, startPhone, storedRecord, syncRequests, whileSending } from '../testing'
+import {
+  keepRecord,
+  sentRequests,
+  startPhone,
+  storedRecord,
+  syncRequests,
+  whileSending,
+} from '../testing'
 
 const { SECONDARY_SCREENINGS, SECONDARY_SYMPTOMS } = STORES
 
@@ -23,7 +30,7 @@ beforeEach(() => {
 const keepCase = (fields: object = {}) => keepRecord(SECONDARY_SCREENINGS, 'case', fields)
 const storedCase = () => storedRecord(SECONDARY_SCREENINGS, 'case')
 const sendCase = () => syncRecordNow(SECONDARY_SCREENINGS, 'case')
-const sentBodies = () => syncRequests(server).map(({ body }) => body)
+const sentBodies = () => sentRequests(server).map(({ body }) => body)
 const heldCase = () => rowsOf(server.state, SECONDARY_SCREENINGS)[0]
 
 /** A case that is open on the server, at this status and version there. */
@@ -60,6 +67,26 @@ describe('a new case', () => {
   })
 })
 
+it.each([
+  { drop: true },
+  { status: 408 },
+  { status: 429 },
+  { status: 503, headers: { 'Retry-After': '60' } },
+  { status: 200, body: '<html>Sign in to this network</html>' },
+])('sends nothing while the server does not say what it holds: %o', async fault => {
+  await keepOpenedCase({})
+  await keepRecord(SECONDARY_SCREENINGS, 'new')
+  server.fail('/screening-records/', fault)
+  server.fail('/secondary-screenings/by-notification/', fault)
+  await sendCase()
+  await syncRecordNow(SECONDARY_SCREENINGS, 'new')
+  expect(sentRequests(server)).toEqual([])
+  expect(await storedCase()).toMatchObject({
+    needs_attention: false,
+    next_sync_attempt_at: expect.any(String),
+  })
+})
+
 it('reopens an ended case before it sends it', async () => {
   await keepOpenedCase({ case_status: 'CLOSED' }, { case_status: 'CLOSED', officer_notes: 'Left' })
   expect(await sendCase()).toMatchObject({ ok: true })
@@ -86,7 +113,7 @@ describe('a case of which the server holds a newer copy', () => {
     expect(await flushAll()).toMatchObject({ secondaryP2: { pushed: 0, errored: 1 } })
     stopListening()
     expect(events).not.toContain('secondary-phase2')
-    expect(syncRequests(server)).toHaveLength(1)
+    expect(sentRequests(server)).toHaveLength(1)
   })
 })
 
@@ -96,7 +123,8 @@ it('opens a case again that the server has lost, but only once', async () => {
   expect(await storedCase()).toMatchObject({ id: null, stale_server_id: 70 })
 
   const lost = { status: 404, body: { message: 'Case not found.' } }
-  server.fail('/secondary-screenings/', lost)
+  // It has no case of the referral either, and then loses the new one.
+  server.fail('/secondary-screenings/', lost, 2)
   await flushAll()
   const { id } = heldCase() ?? {}
   expect(await storedCase()).toMatchObject({

@@ -1,6 +1,7 @@
 import { STORES } from '../../database/stores'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
+import { isCaseFiled } from '../../serverCase'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { type FailureOptions, failedAttempt, markFailed, markSynced } from '../attempt/recordMarks'
 import { getJson, isAccepted, type ServerResult, valueAt } from '../attempt/serverCalls'
@@ -25,8 +26,8 @@ export function isConflict({ status, classification }: ServerResult) {
 }
 
 /**
- * A conflict is a success when the server provably holds this case as far on as the phone does or
- * further. Any other is a strike, and the third one parks the case.
+ * A conflict over an open case is a success when the server provably holds it as far on. Any other
+ * is a strike, and the third one parks the case: an ending counts only when the server took it.
  */
 export async function settleConflict(
   sent: SecondaryCase,
@@ -34,7 +35,7 @@ export async function settleConflict(
   answer: ServerResult,
 ): Promise<PushOutcome> {
   const proven = statusInAnswer(serverId, answer) ?? (await askStatus(sent, serverId))
-  return proven && isAsFarOn(proven.serverStatus, sent)
+  return proven && !isCaseFiled(sent) && isAsFarOn(proven.serverStatus, sent)
     ? noteServerAhead(sent, serverId, answer, proven)
     : noteStrike(sent, serverId, answer, proven)
 }
@@ -51,8 +52,7 @@ function statusInAnswer(serverId: ServerId, { body }: ServerResult): ProvenStatu
 }
 
 async function askStatus(sent: SecondaryCase, serverId: ServerId): Promise<ProvenStatus | null> {
-  const userId = encodeURIComponent(caseOpener(sent))
-  const answer = await getJson(`/secondary-screenings/${serverId}?user_id=${userId}`)
+  const answer = await getJson(`/secondary-screenings/${serverId}`, { user_id: caseOpener(sent) })
   const held = (field: string) => valueAt(answer.body, 'data', field)
   const isThisCase =
     isAccepted(answer) &&

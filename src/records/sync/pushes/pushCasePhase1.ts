@@ -2,6 +2,7 @@ import { dbGet } from '../../database/operations'
 import { STORES } from '../../database/stores'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
 import { errorText } from '../../logger/errorText'
+import { caseStage, type ServerCase } from '../../serverCase'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { failedAttempt, markAttempting } from '../attempt/recordMarks'
@@ -11,13 +12,19 @@ import { buildCaseOpeningPayload, caseOpener } from '../payloads/caseOpeningPayl
 import { debugLine, emitSyncEvent } from '../syncEvents'
 import { hasServerId, type PushOutcome, type ServerId } from '../syncFields'
 import { hasCaseChildren } from './caseChildren'
+import { fillFromServer } from './fillFromServer'
+import { awaitsScreening, lookByReferral, readParents } from './lookAtCase'
+import { noteUnanswered } from './lookFirst'
 import { pushSecondaryPhase2 } from './pushCasePhase2'
 import { EDITED_MEANWHILE, leaveForNextFlush, noteRefusal, serverIdAt } from './pushSteps'
 
 const STORE = STORES.SECONDARY_SCREENINGS
 const REQUIRED = ['client_uuid', 'notification_id', 'primary_screening_id'] as const
 
-/** Opens a case on the server. One that has rows already is sent whole right after. */
+/**
+ * Gives a case its place on the server: the one that somebody has opened for the traveller, or else
+ * a new one. A case that has rows already is sent whole right after.
+ */
 export async function pushSecondaryPhase1(secondaryCase: SecondaryCase): Promise<PushOutcome> {
   if (hasServerId(secondaryCase)) return { skipped: 'has-server-id' }
   const notSent = await guardCrossTenant(STORE, secondaryCase)
@@ -26,8 +33,18 @@ export async function pushSecondaryPhase1(secondaryCase: SecondaryCase): Promise
     REQUIRED.find(field => !secondaryCase[field]) ??
     (caseOpener(secondaryCase) ? undefined : 'opened_by_user_id')
   if (missing) return leaveForNextFlush(STORE, secondaryCase, `phase1 missing ${missing}`)
+  const parents = await readParents(secondaryCase)
+  if (awaitsScreening(parents)) {
+    const reason = 'Waiting for its parent screening to be sent first.'
+    return leaveForNextFlush(STORE, secondaryCase, reason, 'primary')
+  }
   const sent = await markAttempting(STORE, secondaryCase)
   if (!sent) return EDITED_MEANWHILE
+
+  const look = await lookByReferral(sent, parents)
+  if (look.unanswered) return noteUnanswered(sent, look.unanswered)
+  const heldId = serverIdAt(look.serverCase, 'id')
+  if (look.serverCase && heldId) return joinServerCase(sent, look.serverCase, heldId)
 
   const answer = await postJson('/secondary-screenings', buildCaseOpeningPayload(sent))
   const serverId = isAccepted(answer) && serverIdAt(answer.body, 'data', 'id')
@@ -35,6 +52,19 @@ export async function pushSecondaryPhase1(secondaryCase: SecondaryCase): Promise
   await keepServerId(sent, serverId)
   await sendWholeIfBegun(sent.client_uuid)
   return { ok: true, status: answer.status, body: answer.body, serverId }
+}
+
+/** The traveller has one case, whoever opened it: the phone's goes on under that one's server id. */
+async function joinServerCase(
+  sent: SecondaryCase,
+  serverCase: ServerCase,
+  serverId: ServerId,
+): Promise<PushOutcome> {
+  const isTakenOver = caseStage(sent) !== 'filed' && caseStage(serverCase) === 'open'
+  if (isTakenOver && !(await fillFromServer(sent, serverCase))) return EDITED_MEANWHILE
+  await keepServerId(sent, serverId)
+  await sendWholeIfBegun(sent.client_uuid)
+  return { ok: true, serverId }
 }
 
 /** The raised version makes the case due for its second phase. */

@@ -1,6 +1,7 @@
 import { dbGetAllByIndex } from '../../database/operations'
 import { STORES, type StoreName } from '../../database/stores'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
+import { caseStage, isCaseFiled, type ServerCase } from '../../serverCase'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { failedAttempt, markAttempting, markFailed, markSynced } from '../attempt/recordMarks'
@@ -16,6 +17,8 @@ import { caseOpener } from '../payloads/caseOpeningPayload'
 import { buildSecondaryCasePayload } from '../payloads/secondaryCasePayload'
 import { emitSyncEvent } from '../syncEvents'
 import { isUpToDate, needsPhase2, type PushOutcome, type ServerId } from '../syncFields'
+import { fillFromServer } from './fillFromServer'
+import { lookFirst } from './lookFirst'
 import { isConflict, settleConflict } from './pushCaseConflict'
 import { isCaseLost, openAgain } from './pushCaseLost'
 import { EDITED_MEANWHILE, leaveForNextFlush, noteRefusal } from './pushSteps'
@@ -23,7 +26,10 @@ import { EDITED_MEANWHILE, leaveForNextFlush, noteRefusal } from './pushSteps'
 const STORE = STORES.SECONDARY_SCREENINGS
 const FULL_CASE_TIMEOUT_MS = HTTP_TIMEOUT_MS + 4000
 
-/** Sends a case whole, with its rows. The server must have opened it before. */
+/**
+ * Sends a case whole, with its rows, unless somebody has filed it before. The server must have
+ * opened it.
+ */
 export async function pushSecondaryPhase2(secondaryCase: SecondaryCase): Promise<PushOutcome> {
   const { id: serverId } = secondaryCase
   if (isUpToDate(secondaryCase) && serverId) return { skipped: 'up-to-date' }
@@ -36,12 +42,20 @@ export async function pushSecondaryPhase2(secondaryCase: SecondaryCase): Promise
   const attempted = await markAttempting(STORE, secondaryCase)
   if (!attempted) return EDITED_MEANWHILE
 
-  await reopenIfEnded(attempted, serverId)
-  const { sent, answer } = await sendNewest(attempted, serverId)
+  const { settled, serverCase = null } = await lookFirst(attempted, serverId)
+  if (settled) return settled
+  const whole = await withoutGaps(attempted, serverCase)
+  if (!whole) return EDITED_MEANWHILE
+
+  if (mustReopen(whole, serverCase)) await reopen(whole, serverId)
+  const { sent, answer } = await sendNewest(whole, serverId)
   if (isStaleWrite(answer)) return waitBehindNewerCopy(sent, answer)
   if (isAccepted(answer)) return noteAccepted(sent, serverId, answer)
   if (isCaseLost(answer)) return openAgain(sent, serverId, answer)
-  if (isConflict(answer)) return settleConflict(sent, serverId, answer)
+  if (isConflict(answer)) {
+    const again = await lookFirst(sent, serverId)
+    return again.settled ?? settleConflict(sent, serverId, answer)
+  }
   const failure = failedAttempt(answer)
   // A server that breaks on a whole case breaks on it again: that wait is a long one, too.
   const is4xx = failure.is4xx || answer.status >= 500
@@ -72,10 +86,19 @@ async function sendWhole(secondaryCase: SecondaryCase, serverId: ServerId) {
   return postJson(syncPath(serverId), payload, FULL_CASE_TIMEOUT_MS)
 }
 
-/** The server takes no change to an ended case. Whether this worked shows in the next answer. */
-async function reopenIfEnded(secondaryCase: SecondaryCase, serverId: ServerId) {
-  const { case_status } = secondaryCase
-  if (case_status !== 'DISPOSITIONED' && case_status !== 'CLOSED') return
+/** A close says nothing of the traveller, so it must not blank what others have saved. */
+function withoutGaps(secondaryCase: SecondaryCase, serverCase: ServerCase | null) {
+  const isClose = caseStage(secondaryCase) === 'closedUnscreened'
+  return isClose && serverCase ? fillFromServer(secondaryCase, serverCase) : secondaryCase
+}
+
+/** The server takes no change to an ended case, and so refuses the second of two endings by itself. */
+function mustReopen(secondaryCase: SecondaryCase, serverCase: ServerCase | null) {
+  return isCaseFiled(secondaryCase) && !(serverCase && caseStage(serverCase) === 'open')
+}
+
+/** Whether this worked shows in the next answer. */
+async function reopen(secondaryCase: SecondaryCase, serverId: ServerId) {
   const reopening = {
     user_id: caseOpener(secondaryCase),
     case_status: 'IN_PROGRESS',
@@ -98,13 +121,13 @@ function isStaleWrite(answer: ServerResult) {
 }
 
 async function raiseAboveServer(
-  { client_uuid }: SecondaryCase,
+  { client_uuid, record_version }: SecondaryCase,
   server_id: ServerId,
   { body }: ServerResult,
 ): Promise<SecondaryCase | null> {
   const inMeta = valueAt(body, 'meta', 'stored_version')
   const stored_version = Number(inMeta ?? valueAt(body, 'data', 'record_version')) || 0
-  const patch = await guardedPatch<SecondaryCase>(STORE, client_uuid, null, stored => ({
+  const patch = await guardedPatch<SecondaryCase>(STORE, client_uuid, record_version, stored => ({
     ...stored,
     record_version: Math.max(stored.record_version ?? 1, stored_version + 1),
     updated_at: serverNowIso(),

@@ -7,6 +7,7 @@ import { PUSH_REGISTRY } from '../pushes/registry'
 import {
   acceptAll,
   keepRecord,
+  sentRequests,
   startPhone,
   storedRecord,
   syncRequests,
@@ -136,7 +137,7 @@ it('a record that breaks the app waits before the next try', async () => {
 })
 
 describe('a case', () => {
-  const paths = () => syncRequests(server).map(request => request.path)
+  const paths = () => sentRequests(server).map(request => request.path)
 
   it('is opened and sent whole in one go', async () => {
     acceptAll(server, '/secondary-screenings')

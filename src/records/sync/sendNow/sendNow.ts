@@ -52,13 +52,18 @@ async function sendNow(
   store: SyncStore,
   clientUuid: string,
   push: (record: SyncRecord) => Promise<PushOutcome>,
-  { force = true, retryParked = false, reason = 'manual' }: SyncNowOptions,
+  options: SyncNowOptions,
 ): Promise<SyncNowResult> {
+  const { force = true, retryParked = false, reason = 'manual' } = options
   const locks = lockNamesFor(store, clientUuid)
   const read = () => dbGet(store, clientUuid)
-  const join = async (pushes: Promise<PushOutcome>[]) => {
+  const join = async (pushes: Promise<PushOutcome>[]): Promise<SyncNowResult> => {
     const outcomes = await Promise.all(pushes.map(push => push.catch(() => null)))
-    return toSyncNowResult(await read(), outcomes.find(outcome => outcome !== null) ?? {})
+    const record = await read()
+    // That push was of an earlier version, or only opened a case.
+    const isStillDue = record?.sync_status === 'UNSYNCED' && outcomes.some(outcome => outcome?.ok)
+    if (isStillDue) return sendNow(store, clientUuid, push, options)
+    return toSyncNowResult(record, outcomes.find(outcome => outcome !== null) ?? {})
   }
 
   const underWay = pushesHolding(locks)

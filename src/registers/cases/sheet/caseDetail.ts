@@ -5,7 +5,13 @@ import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { type JsonObject, requestJson } from '@/records/server/requestJson'
-import { CHILD_LISTS, readServerCase, type ServerCase, storeServerCase } from '@/records/serverCase'
+import {
+  CHILD_LISTS,
+  readServerCase,
+  replacedBy,
+  type ServerCase,
+  storeServerCase,
+} from '@/records/serverCase'
 import type { ServerId } from '@/records/sync/syncFields'
 import { readCount } from '@/records/values'
 import { filledFields } from '../../listedRows'
@@ -61,10 +67,13 @@ export async function readStoredDetail(row: SecondaryRegisterRow): Promise<Secon
   }
 }
 
-/** Keeps the server's case: over the phone's, or over the row where the phone has none. */
+/**
+ * Keeps the server's case: over the phone's, which may have another uuid, or over the row where the
+ * phone has none.
+ */
 export function keepWholeCase(answer: ServerCase, row: SecondaryRegisterRow) {
   const { time, day, hasStatus, ...base } = row
-  return storeServerCase(answer, { base })
+  return storeServerCase(answer, { caseUuid: row.client_uuid, base })
 }
 
 /** The whole case; null whenever the server does not give it. */
@@ -89,8 +98,8 @@ export function serversLinks(answer: ServerCase): JsonObject {
   }
 }
 
-/** An empty list of the server leaves the phone's. */
+/** The lists in which the server's rows take the place of the phone's. */
 export function serversLists(answer: ServerCase): Partial<ChildLists> {
-  const filled = CHILD_LISTS.filter(({ list }) => answer[list].length > 0)
-  return Object.fromEntries(filled.map(({ list }) => [list, answer[list]]))
+  const replaced = CHILD_LISTS.map(({ list }) => [list, replacedBy(answer, list)] as const)
+  return Object.fromEntries(replaced.filter(([, rows]) => rows))
 }

@@ -1,6 +1,7 @@
 import { CASE_FIELD_NORMALIZERS } from '@/records/caseFields'
 import { isRecord } from '@/records/guards'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
+import { caseStage } from '@/records/serverCase'
 import { parseTimestamp } from '@/records/time/timestamps'
 import { localDateKey } from '@/records/time/timeText'
 import { looseText, readCount } from '@/records/values'
@@ -37,6 +38,7 @@ export function toReportCase(record: Case) {
     deleted: Boolean(record.deleted_at),
     poe: looseText(record.poe_code),
     status: looseText(record.case_status),
+    stage: caseStage(record),
     decided: isDecided(record),
     risk: caseRiskLevel(record),
     /** 0, and no day, when the time cannot be read. */

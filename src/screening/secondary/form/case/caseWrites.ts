@@ -105,7 +105,13 @@ interface Filing extends CaseChange {
 export function fileCase({ secondaryCase, referral, alert, fields, rows }: Filing) {
   return transact([CASES, REFERRALS, ALERTS, ...ROW_STORES], async tx => {
     const closed_at = sqlTimestampNow()
-    const ending = { case_status: 'CLOSED', dispositioned_at: closed_at, closed_at } as const
+    const ending = {
+      case_status: 'CLOSED',
+      // A close without screening, which this filing replaces, has left its reason here.
+      disposition_details: null,
+      dispositioned_at: closed_at,
+      closed_at,
+    } as const
     const earlier = await tx.getAllByIndex(
       ALERTS,
       'secondary_screening_id',

@@ -8,11 +8,11 @@ import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { withPlainFields } from '@/records/plainFields'
 import { type Query, requestJson } from '@/records/server/requestJson'
-import { fullCopyVersion, isUnfiledListCopy, storeServerCase } from '@/records/serverCase'
+import { fullCopyVersion, isUnfiledListCopy, winsByStage } from '@/records/serverCase'
 import { normalizeRecordTimestamps } from '@/records/time/timestamps'
 import { looseText } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
-import { casesOfReferral, fetchCaseOfReferral } from '../../referralCase'
+import { casesOfReferral, fetchCaseOfReferral, storeCaseOfReferral } from '../../referralCase'
 import { referralFromServer } from '../../serverReferral'
 import { caseLog } from '../caseLog'
 
@@ -138,7 +138,7 @@ async function storedCaseOf(referral: ReferralNotification): Promise<SecondaryCa
   }).catch(() => found)
 }
 
-/** The server's case is taken when the phone has none, or an older one with nothing left to send. */
+/** The server's case is taken when it is further on or newer and the phone has nothing left to send. */
 export async function findCase(referral: ReferralNotification, user: AuthSession) {
   const stored = await storedCaseOf(referral)
   if (!isOnline.value || (stored && !isSent(stored))) return stored
@@ -148,11 +148,13 @@ export async function findCase(referral: ReferralNotification, user: AuthSession
     return stored
   }
   const version = serverCase.record_version ?? 0
-  if (stored && version <= fullCopyVersion(stored)) return stored
-  if (stored) {
-    caseLog.info(`Server case is newer (v${version} > v${fullCopyVersion(stored)}) — overlaying`)
+  if (stored && !winsByStage(serverCase, stored) && version <= fullCopyVersion(stored)) {
+    return stored
   }
-  await storeServerCase(serverCase, { referralUuid: referral.client_uuid }).catch(error =>
+  if (stored) {
+    caseLog.info(`Server case is newer (v${version}, v${fullCopyVersion(stored)}) — overlaying`)
+  }
+  await storeCaseOfReferral(serverCase, referral).catch(error =>
     caseLog.warn('cross-device hydrate skipped', error),
   )
   return storedCaseOf(referral)

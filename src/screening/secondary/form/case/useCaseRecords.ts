@@ -6,19 +6,32 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { logger } from '@/records/logger/logger'
-import { isCaseFiled } from '@/records/serverCase'
-import { syncRecordNow } from '@/records/sync'
+import { caseStage, isCaseFiled } from '@/records/serverCase'
+import { isSecondFiling, syncRecordNow } from '@/records/sync'
 import { t } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useAppEvent } from '@/shell/screen/useAppEvent'
 import { useUser } from '@/shell/screen/useUser'
-import { castrelError } from '@/shell/widgets/toasts'
+import { castrelError, castrelToast } from '@/shell/widgets/toasts'
 import { caseLog } from '../caseLog'
 import { openCase } from './caseWrites'
 import { removeNameDraft } from './draftStorage'
 
+const SECOND_FILING_NOTICE_MS = 10_000
 /** They answer for more than one point of entry. */
 const SUPERVISORS = ['NATIONAL_ADMIN', 'PHEOC_OFFICER', 'DISTRICT_SUPERVISOR']
+
+/** What an officer has just ended may have been filed on another phone. */
+function tellIfFiledBefore(sent: SecondaryCase, stored: SecondaryCase) {
+  if (isSecondFiling(stored)) {
+    const text = t(
+      'Another officer filed this case first · Your filing is kept on this phone · Tell your supervisor now',
+    )
+    void castrelToast(text, 'danger', { duration: SECOND_FILING_NOTICE_MS })
+  } else if (caseStage(sent) === 'closedUnscreened' && caseStage(stored) === 'filed') {
+    void castrelToast(t('This case is already filed.'))
+  }
+}
 
 /** The records behind the form, as they were last read or written. */
 export const [provideCaseRecords, useCaseRecords] = defineScreenState((referralUuid: string) => {
@@ -84,10 +97,12 @@ export const [provideCaseRecords, useCaseRecords] = defineScreenState((referralU
 
   /** Never fails: what is not sent now goes with the sync engine's next run. */
   async function syncCaseToServer(reason = 'after-save') {
-    const uuid = secondaryCase.value?.client_uuid
-    if (!uuid) return
-    await syncRecordNow(STORES.SECONDARY_SCREENINGS, uuid, { reason, fallbackUserId: user.id })
+    const sent = secondaryCase.value
+    if (!sent) return
+    const options = { reason, fallbackUserId: user.id }
+    await syncRecordNow(STORES.SECONDARY_SCREENINGS, sent.client_uuid, options)
     await followStoredCase()
+    if (secondaryCase.value) tellIfFiledBefore(sent, secondaryCase.value)
   }
 
   function caseIdForNotices() {

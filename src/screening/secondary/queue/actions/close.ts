@@ -1,7 +1,8 @@
 import { ref } from 'vue'
+import { dbGet } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
-import { isCaseFiled, isUnfiledListCopy } from '@/records/serverCase'
+import { caseStage, isCaseFiled, isUnfiledListCopy } from '@/records/serverCase'
 import { syncRecordNow } from '@/records/sync'
 import { serverNowIso } from '@/records/time/clock'
 import { looseText } from '@/records/values'
@@ -37,15 +38,20 @@ export function createClosing({ user, list }: QueueContext) {
     await closeCaseAndReferral({ caseUuid, referralUuid, reason, now })
     list.change(referralUuid, { notification_status: 'CLOSED', closed_at: now })
     void list.refreshIdbStats()
-    syncRecordNow(STORES.SECONDARY_SCREENINGS, caseUuid, {
-      reason: 'closed-without-screening',
-      fallbackUserId: user.id,
-    }).catch(error => console.warn('[NQ] close sync deferred', error))
+    sendClosed(caseUuid).catch(error => console.warn('[NQ] close sync deferred', error))
     toast(
       isOnline.value
         ? t('Case closed without screening.')
         : t('Case closed on this device — it is sent when the connection returns.'),
     )
+  }
+
+  /** Where somebody has filed the case before, the phone then holds that filing. */
+  async function sendClosed(caseUuid: string) {
+    const options = { reason: 'closed-without-screening', fallbackUserId: user.id }
+    await syncRecordNow(STORES.SECONDARY_SCREENINGS, caseUuid, options)
+    const stored = await dbGet(STORES.SECONDARY_SCREENINGS, caseUuid)
+    if (stored && caseStage(stored) === 'filed') tellFiled()
   }
 
   async function closeOnServer(row: QueueRow, reason: CloseReason, now: string) {

@@ -2,13 +2,13 @@ import { reactive, ref } from 'vue'
 import { dbGet } from '@/records/database/operations'
 import { transact } from '@/records/database/transact'
 import { nextVersion } from '@/records/recordEnvelope'
-import { isCaseFiled, storeServerCase } from '@/records/serverCase'
+import { isCaseFiled } from '@/records/serverCase'
 import { serverNowIso, serverNowMs } from '@/records/time/clock'
 import { looseText, upperCode } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { agoText } from '@/shell/wording'
-import { casesOfReferral, fetchCaseOfReferral } from '../../referralCase'
+import { casesOfReferral, fetchCaseOfReferral, storeCaseOfReferral } from '../../referralCase'
 import { referralFromServer } from '../../serverReferral'
 import type { QueueContext } from '../queueList'
 import { keysOf, type QueueRow } from '../queueRow'
@@ -68,7 +68,7 @@ export function createOpening(
     }
     if (!serverCase || !isCaseFiled({ case_status: serverCase.case_status })) return false
 
-    await storeServerCase(serverCase, { referralUuid: uuid }).catch(error =>
+    await storeCaseOfReferral(serverCase, keysOf(row)).catch(error =>
       console.warn('[NQ] case not stored', error),
     )
     const filedTime = looseText(serverCase.dispositioned_at) || looseText(serverCase.closed_at)
