@@ -1,10 +1,11 @@
 import { beforeEach, expect, it } from 'vitest'
 import { acceptAll } from '@/records/sync/testing'
-import { goTo, press, setOnline, shown, type } from '@/shell/testing'
+import { appears, goTo, press, setOnline, shown, type } from '@/shell/testing'
 import {
   analyse,
   answerButton,
   atStep,
+  chosenDisposition,
   decideToIsolate,
   fieldValue,
   file,
@@ -102,6 +103,42 @@ it.each([
     actions: [{ action_code: 'ISOLATION_PRECAUTIONS' }],
     suspected: [{ disease_code: 'yellow_fever', source: 'OFFICER' }],
   })
+})
+
+it('the disagreement with a non-case comes back with its reason, and without a release', async () => {
+  await refer()
+  await openForm()
+  await openStep(2)
+  await type('Temperature (°C)', '36.8')
+  await analyse()
+  await press('Officer Override — I disagree')
+  await type('textarea', 'Looks ill')
+  await reload()
+  await openStep(5)
+  expect(chosenDisposition()).toBeUndefined()
+  await decideToIsolate()
+  await file()
+  expect((await stored()).secondaryCase).toMatchObject({
+    final_disposition: 'ISOLATED_ADMITTED',
+    officer_notes: 'Non-case overridden: Looks ill',
+  })
+})
+
+it('declared diseases wait for the next analysis when another answer was changed after them', async () => {
+  await refer({ temperature_value: 38.2, ...withChips('bleeding') })
+  await openForm()
+  await analyse()
+  await type('Search suspected disease', 'ebola')
+  await press(/^Viral.* T\d/)
+  await openStep(2)
+  await press('Bleeding', 'Headache')
+  await reload()
+  await openStep(4)
+  await appears('Analysis not yet run')
+  await openStep(2)
+  await press('Bleeding', 'Bleeding')
+  await analyse()
+  await appears('Suspected VHF — critical alert.')
 })
 
 it('a colleague’s newer answer stays, and the officer’s other changes come back beside it', async () => {

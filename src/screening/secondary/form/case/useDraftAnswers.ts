@@ -23,8 +23,7 @@ export function useDraftAnswers() {
   const { profile, visitedRows, followAge, putTravelCountry } = useIdentity()
   const symptoms = useSymptoms()
   const exposures = useExposures()
-  const { decision, isReleasePreset, chooseDisposition, presetRelease, doneCodes, toggleAction } =
-    useDecision()
+  const { decision, isReleasePreset, chooseDisposition, doneCodes, toggleAction } = useDecision()
   const { disagreement } = useAnalysis()
   const { addedDiseases, restoreDeclaredDiseases } = useDeclaredDiseases()
 
@@ -108,7 +107,6 @@ export function useDraftAnswers() {
         }
         disagreement.overrideNonCase = overrideNonCase === true
         disagreement.overrideNote = looseText(overrideNote)
-        if (disagreement.overrideNonCase) presetRelease(false)
       },
     },
   }
