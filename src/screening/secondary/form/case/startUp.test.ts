@@ -91,6 +91,9 @@ describe('a new case', () => {
     await openForm()
     await press('Save & continue')
     await atStep('Symptoms')
+    await reload()
+    await openStep(1)
+    expect(shown('.filled label.field__label')).toContain('Full Name *')
     const { secondaryCase, travel } = await stored()
     expect([
       secondaryCase.traveler_nationality_country_code,

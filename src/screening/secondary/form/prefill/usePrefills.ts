@@ -4,14 +4,14 @@ import { parseJson } from '@/records/keyValueStorage'
 import type { Flag } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import { alpha2, looseText } from '@/records/values'
+import { alpha2, looseText, readCount } from '@/records/values'
 import { usePoeBundle } from '@/reference/usePoeBundle'
 import { useCaseRecords } from '../case/useCaseRecords'
 import { useDraft } from '../case/useDraft'
 import { PRIMARY_CHIP_SYMPTOMS } from '../data/symptomGroups'
 import { useDecision } from '../disposition/useDecision'
 import { type ExposureAnswer, useExposures } from '../exposures/useExposures'
-import { type CaseProfile, PROFILE_FIELDS, readProfile } from '../identity/profile'
+import { type CaseProfile, isEmpty, PROFILE_FIELDS, readProfile } from '../identity/profile'
 import { useIdentity } from '../identity/useIdentity'
 import { useSymptoms } from '../symptoms/useSymptoms'
 import {
@@ -39,12 +39,20 @@ export function usePrefills() {
   const bundle = usePoeBundle()
   const { profile } = identity
 
+  /** An answer that the case holds as it was prefilled keeps its mark. */
+  function markKept(key: string, read: () => unknown, value: unknown, source: ProvenanceSource) {
+    if (isEmpty(value) || read() !== value || marks.fields.has(key)) return
+    tagProvenance(key, read, source)
+  }
+
   function prefillField<Field extends keyof CaseProfile>(
     field: Field,
     value: CaseProfile[Field],
     source: ProvenanceSource,
   ) {
-    return !isSettled(`profile.${field}`) && identity.prefillField(field, value, source)
+    const isFilled = !isSettled(`profile.${field}`) && identity.prefillField(field, value, source)
+    if (!isFilled) markKept(field, () => profile[field], value, source)
+    return isFilled
   }
 
   function prefillSymptom(code: string, presence: Flag, source: ProvenanceSource) {
@@ -56,7 +64,10 @@ export function usePrefills() {
   }
 
   function prefillTemperature(value: unknown, unit: unknown, source: ProvenanceSource) {
-    if (!isSettled('vitals.temperature_value')) symptoms.prefillTemperature(value, unit, source)
+    const isFilled =
+      !isSettled('vitals.temperature_value') && symptoms.prefillTemperature(value, unit, source)
+    const reading = () => symptoms.vitals.temperature_value
+    if (!isFilled) markKept('temperature', reading, readCount(value), source)
   }
 
   /** A value that the screener took and the traveller declared too counts as declared. */
