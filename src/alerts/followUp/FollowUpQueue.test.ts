@@ -150,6 +150,28 @@ test('without a network a known number is still dialled, and nothing is written'
   expect([posted(server, 'call').length, posted(server, 'outcome').length]).toEqual([1, 0])
 })
 
+test('an action that comes too early, and a number that did not arrive, say so', async () => {
+  follow(server, 'Ada')
+  follow(server, 'Bea')
+  const { id } = follow(server, 'Cleo')
+  await open()
+  const refresh = holdBack('summary')
+  await act('Ada', 'Record: Well')
+  await told('Saved: Ada is well')
+  await act('Bea', 'Record: Unreachable')
+  await told('Not started — the last action is still being saved. Try again.')
+  refresh()
+  await appears('Overdue 2')
+  expect(posted(server, 'outcome')).toHaveLength(1)
+
+  server.fail(`/follow-up/${id}?`, { status: 503, body: { message: 'Busy' } })
+  await act('Cleo', 'Call')
+  await told('Busy')
+  answerWith(`/follow-up/${id}?`, {})
+  await act('Cleo', 'Call')
+  await told('The request failed')
+})
+
 test('a request carries the rehearsed moment, and ends after 15 seconds', async () => {
   vi.useFakeTimers()
   globalThis.__FU_NOW = '2026-03-11 10:00'

@@ -1,5 +1,6 @@
 import { readonly, ref } from 'vue'
 import type { JsonObject } from '@/records/server/requestJson'
+import { t } from '@/shell/language/translate'
 import { hapticError } from '@/shell/plugins/haptics'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
@@ -53,12 +54,12 @@ export function useFollowupWrites() {
     tell(followupActionErrorText(failure), 'danger')
   }
 
-  /** Says so when it is the network that lacks. */
+  /** Says why not. */
   function mayStart() {
-    if (busy.value) return false
-    if (isOnline.value) return true
+    if (isOnline.value && !busy.value) return true
+    const waitText = t('Not started — the last action is still being saved. Try again.')
     hapticError()
-    tell(connectionNeededText(), 'warning')
+    tell(busy.value ? waitText : connectionNeededText(), 'warning')
     return false
   }
 

@@ -22,7 +22,7 @@ interface Parts {
 
 /** What an officer can do for a traveller straight from the list. */
 export function useRowActions({ groups, writes, phones, sheet }: Parts) {
-  const { tell, write } = writes
+  const { tell, tellFailure, write } = writes
 
   async function offer(row: TravellerFollowup) {
     phones.prefetchFollowupPhone(row.id)
@@ -51,12 +51,11 @@ export function useRowActions({ groups, writes, phones, sheet }: Parts) {
   }
 
   async function call({ id }: TravellerFollowup) {
-    const phone = await phones.numberOf(id)
+    const { phone, failure } = await phones.numberOf(id)
     if (!phone) {
-      const why = isOnline.value
-        ? t('No phone number on file')
-        : t('This phone has not loaded the number yet. Try again when online.')
-      return tell(why, 'warning')
+      const notYet = t('This phone has not loaded the number yet. Try again when online.')
+      if (!isOnline.value) return tell(notYet, 'warning')
+      return failure ? tellFailure(failure) : tell(t('No phone number on file'), 'warning')
     }
     window.open(dialLink(phone), '_self')
     // The call goes ahead whether or not the server hears of it.

@@ -115,12 +115,15 @@ test('the sheet says what failed: its load, a refresh after a saved action, a ca
   await openSheet('Ada', 'Full history')
   await appears('Could not load this traveller No connection · Connect and try again')
   expect(find('Send now')).toHaveProperty('disabled', true)
+  await press('Call now')
+  await told('No connection · Connect and try again')
   await press('Try again')
   await appears('Earlier check-ins')
 
-  server.fail(`/follow-up/${id}?`, { status: 500 })
+  server.fail(`/follow-up/${id}?`, { status: 200, body: { success: true, data: {} } })
   await press('Send now')
   await told('Action saved, but the screen could not refresh. Try again.')
+  expect(textOf()).toMatch('Earlier check-ins')
 
   setOnline(false)
   const click = new MouseEvent('click', { cancelable: true })

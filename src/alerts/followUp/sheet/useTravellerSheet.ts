@@ -90,7 +90,7 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
   /** Gives the failure, if there is one, and leaves the detail as it was. */
   async function refreshDetail(row: TravellerFollowup) {
     if (!isShowing(row) || !detail.value) return null
-    const answer = await followupApiRequest([row.id])
+    const answer = await followupApiRequest([row.id], { isWhole: isDetail })
     if (!answer.failure && isShowing(row)) {
       traveller.value = { ...row, status: takeDetail(row.id, answer.data).status }
     }
@@ -115,7 +115,8 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
   async function callNow(click: Event) {
     const row = traveller.value
     const hasNumber = Boolean(detail.value?.phone_e164)
-    if (!hasNumber) tell(t('No phone number on file'), 'warning')
+    if (!detail.value) tell(detailError.value || t('Loading…'), 'warning')
+    else if (!hasNumber) tell(t('No phone number on file'), 'warning')
     if (!row || !hasNumber || !writes.mayStart()) return click.preventDefault()
     await write({
       path: [row.id, 'call'],
