@@ -7,6 +7,7 @@ import { watchSync } from '@/shell/root/syncPill'
 import { ROUTES } from '@/shell/routes'
 import { currentUser } from '@/shell/signIn/currentUser'
 import { appears, openScreen, press, textOf } from '@/shell/testing'
+import { readAlertOutbox } from './alertOutbox'
 import { dbPut } from './database/operations'
 import type { SyncStore } from './sync/syncFields'
 import { keepRecord, startPhone } from './sync/testing'
@@ -34,15 +35,13 @@ const account = (sync_status: string, client_uuid = 'srv-1') =>
 function queueAlertWrite() {
   const write = { id: 'a', method: 'POST', path: '/alerts/7/escalate', attempts: 0, uid: 6 }
   localStorage.setItem('ALERT_OUTBOX_V1', JSON.stringify([write]))
+  readAlertOutbox()
 }
 
 beforeEach(() => {
   startPhone()
+  readAlertOutbox()
 })
-
-/** As another tab does when it has changed the outbox. */
-const noteOutbox = () =>
-  window.dispatchEvent(new StorageEvent('storage', { key: 'ALERT_OUTBOX_V1' }))
 
 test.each<[string, () => unknown]>([
   ['a screening', () => record('primary_screenings')],
@@ -58,7 +57,6 @@ test.each<[string, () => unknown]>([
   ['the change of an account', () => account('UNSYNCED')],
 ])('wherever the phone tells what waits, it counts %s', async (_, keep) => {
   await keep()
-  noteOutbox()
   for (const [path, waiting, nothing] of PLACES) {
     await openScreen(path, undefined, WITH_MENU)
     await appears(waiting)
@@ -72,7 +70,6 @@ test('drafts, refused accounts and copies do not wait', async () => {
   await record('aggregated_submissions', { sync_status: 'DRAFT', is_local_draft: true })
   await account('FAILED')
   await account('UNSYNCED', 'dashboard_cache:8')
-  noteOutbox()
   for (const [path, , nothing] of PLACES) {
     await openScreen(path, undefined, WITH_MENU)
     await appears(nothing)

@@ -1,5 +1,5 @@
 import { computed, shallowRef } from 'vue'
-import { waitingAlertOperations } from './alertOutbox'
+import { alertOutbox, waitingAlertOperations } from './alertOutbox'
 import { dbGetAllByIndex } from './database/operations'
 import { isSent } from './database/serverCopies'
 import { STORES } from './database/stores'
@@ -16,7 +16,7 @@ export interface WaitingWork {
   total: number
   /** Changes of accounts, which only the Users screen sends. */
   accounts: number
-  /** When the oldest record was made, in epoch milliseconds; 0 when none waits. */
+  /** Since when the oldest waits, in epoch milliseconds; 0 when nothing does. */
   oldestAt: number
 }
 
@@ -28,8 +28,20 @@ const counted = shallowRef<WaitingWork | null>(null)
  */
 export const waitingWork = computed<WaitingWork | null>(() => {
   if (!counted.value) return null
-  return { ...counted.value, total: counted.value.total + waitingAlertOperations.value }
+  const { total, accounts, oldestAt } = counted.value
+  const queuedAt = parseSqlTimestamp(alertOutbox.value[0]?.queued_at)
+  return {
+    total: total + waitingAlertOperations.value,
+    accounts,
+    oldestAt: earliest([oldestAt, queuedAt]),
+  }
 })
+
+/** A 0 stands for no time. */
+function earliest(times: readonly number[]) {
+  const known = times.filter(Boolean)
+  return known.length ? Math.min(...known) : 0
+}
 
 /** The times of one store compare as text. */
 function waitingSince(times: readonly (string | null | undefined)[]) {
@@ -55,11 +67,10 @@ const changedAccounts = untilWritten(async (store: typeof STORES.USERS_LOCAL) =>
 async function countAll(): Promise<WaitingWork> {
   const accounts = await changedAccounts(STORES.USERS_LOCAL)
   const kinds = [accounts, ...(await Promise.all(RECORD_STORES.map(unsentRecords)))]
-  const times = kinds.flatMap(({ oldestAt }) => oldestAt || [])
   return {
     total: sumOf(kinds, ({ count }) => count),
     accounts: accounts.count,
-    oldestAt: times.length ? Math.min(...times) : 0,
+    oldestAt: earliest(kinds.map(kind => kind.oldestAt)),
   }
 }
 

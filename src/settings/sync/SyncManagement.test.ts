@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { readAlertOutbox } from '@/records/alertOutbox'
 import { dbPut, dbPutBatch } from '@/records/database/operations'
 import { flushAll } from '@/records/sync'
 import { keepRecord, startPhone, storedRecord } from '@/records/sync/testing'
@@ -73,6 +74,18 @@ test('tells where changes of accounts are sent, and that the rest goes by itself
   await appears(
     'Nothing to sync They upload by themselves as soon as the device is online. Account changes are sent from the Users screen.',
   )
+})
+
+test('leads to the alert of which the server refuses a change', async () => {
+  const write = { id: 'a', method: 'POST', path: '/alerts/7/escalate', attempts: 1, alert_id: 7 }
+  localStorage.setItem('ALERT_OUTBOX_V1', JSON.stringify([{ ...write, refused: true }]))
+  readAlertOutbox()
+  const router = await openScreen('/sync', 'district')
+  await appears('1 waiting to upload')
+  await press('Open the alert')
+  expect(router.currentRoute.value.path).toBe('/alerts/7/war-room')
+  localStorage.clear()
+  readAlertOutbox()
 })
 
 test('does not tell a user without a post that the device is empty', async () => {
