@@ -39,7 +39,7 @@ test('keys and pass tokens in addresses never reach the phone’s storage', asyn
   location.hash = `#/self-screening/scan?token=${pass}&from=primary`
   console.warn(`refused /verify/${pass}`)
 
-  expect(storedText()).toContain('/language/translate/v2?key=[REDACTED]&q=a')
+  expect(storedText()).toContain('/language/translate/v2?key=[REDACTED]&q=[REDACTED]')
   expect(storedText()).toContain('?token=[REDACTED]&from=primary')
   expect(storedText()).not.toMatch(/SECRET1|0123456789abcdef/)
 })

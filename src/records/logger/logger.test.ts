@@ -31,6 +31,10 @@ test.each([
   ['sent bearer abc.DEF-1', 'sent Bearer [REDACTED]'],
   ['{"traveler_full_name": "Jane \\"J\\" Doe"}', '{"traveler_full_name": "[REDACTED]"}'],
   ['pass QVABCDEFGHJKMN.0123456789abcdef', 'pass QVABCDEFGHJKMN.[REDACTED]'],
+  [
+    '/registers?page=1&search=jane%20doe&q=doe#x',
+    '/registers?page=1&search=[REDACTED]&q=[REDACTED]#x',
+  ],
   ['/verify/q-1_.0123456789ABCDEF01', '/verify/q-1_.[REDACTED]'],
 ])('the message %j is kept as %j', (message, kept) => {
   logger.info(message)
