@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { readSession } from '@/records/access/session'
 import { keepRecord, startPhone } from '@/records/sync/testing'
+import { formatTime } from '@/records/time/timeText'
 import { appears, openScreen, press, shown, textOf } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 
@@ -30,7 +31,10 @@ test('has a word for whatever the account lacks', async () => {
 })
 
 test.each([
-  ['2026-03-05 09:07:00', /Last Login .*05.* 2026.* 09:07/],
+  [
+    '2026-03-05 09:07:00',
+    new RegExp(`Last Login .*05.* 2026.* ${formatTime('2026-03-05T07:07Z')}`),
+  ],
   ['last week', /Last Login last week/],
 ])('shows the last sign-in %j', async (last_login_at, text) => {
   await openScreen('/profile', { last_login_at })
