@@ -83,6 +83,57 @@ test('without a network a bleeding traveller is referred, examined and filed; th
   ).toMatchObject([{ routed_to_level: 'NATIONAL', risk_level: 'CRITICAL' }])
 })
 
+test('an early Ebola suspect is referred on one phone, and to be isolated on another', async () => {
+  const screener = await app.open()
+  await signIn(screener, 'post')
+  await goTo(screener, '/PrimaryScreening')
+  const border = caseDesk(screener)
+  await border.choice('→ Entry').click()
+  await border.enterTraveller('MWAMBA ILUNGA', 'Male')
+  await border.comeFrom('dr congo')
+  await border.press('Nowhere else', 'On foot', 'Symptomatic')
+  await border.field('Temperature value').fill('38.6')
+  await border.press('Save and refer')
+  await border.field('Phone').fill('0970 123 456')
+  await border.field('Address in Kavelia').fill('Plot 5, Market Road')
+  await border.press('Save and refer')
+  await border.read('Saved · referred')
+  const { state } = app.server
+  const hasArrived = () =>
+    rowsOf(state, 'primary_screenings').some(row => row.traveler_full_name === 'MWAMBA ILUNGA')
+  await expect.poll(hasArrived, { timeout: 20_000 }).toBe(true)
+
+  const page = await app.open({ viewport: SMALL_PHONE })
+  await signIn(page, 'secondary')
+  const { referral } = travellerNamed(state, 'MWAMBA ILUNGA')
+  await goTo(page, `/secondary-screening/${referral.client_uuid}`)
+  const { read, press, atStep, pickCountry, answer, button } = caseDesk(page)
+  await read('Traveler Identity')
+  await page.getByLabel('Age (years) or Year of Birth').fill('41')
+  await pickCountry('Nationality', 'Tanzania')
+  await press('Save & continue')
+  await atStep(2)
+  await press('Vomiting')
+  const { x = 0, y = 0 } = (await button('Next').boundingBox()) ?? {}
+  const underSecondTap = page.evaluate(
+    async ([x, y]) => {
+      const isThere = () => document.querySelector('[aria-current=step][aria-label^="Section 3:"]')
+      while (!isThere()) await new Promise(requestAnimationFrame)
+      return document.elementFromPoint(x, y)?.closest('button')?.textContent
+    },
+    [x + 20, y + 20] as const,
+  )
+  await press('Next')
+  expect(await underSecondTap).toBeUndefined()
+  await answer(/dead body/, 'Yes')
+  await press('Analyse →')
+  await read('Isolate the traveller now')
+  await button('Review complete — Disposition →').last().click()
+  await button(/^Tap to record: Isolation/)
+    .filter({ hasText: 'Now' })
+    .waitFor()
+})
+
 test('a reload at each step, with the server failing, loses and doubles no answer', async () => {
   const page = await app.open({ viewport: SMALL_PHONE })
   await signIn(page, 'secondary')

@@ -1,9 +1,11 @@
 import { describe, expect, it, vi } from 'vitest'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
 import type { IHRRiskAssessment } from '@/engine/scorer/types'
+import { randomFrom } from '@/records/testingRandom'
 import { type AnalysisResult, analyseEvidence } from '../analysis/askEngine'
 import { caseSyndrome } from '../analysis/caseSyndrome'
 import { outbreakZoneNames, protocolBanners, riskReasons } from '../analysis/resultTexts'
+import { SYMPTOM_GROUPS } from '../data/symptomGroups'
 import { buildAlert, decideLocalAlert } from './localAlert'
 import { recommendedActions } from './recommendedActions'
 
@@ -59,6 +61,33 @@ it.each([
   const { actions } = examined(signs, celsius, country, exposures)
   expect(actions.filter(action => action.code === code)).toMatchObject([{ urgency: 'now' }])
   expect(actions.map(action => action.code)).not.toContain('NO_ACTION_REQUIRED')
+})
+
+it('never contradicts a banner of the analysis, whoever the traveller is', () => {
+  const random = randomFrom(31)
+  const oneOf = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]
+  const signs = SYMPTOM_GROUPS.flatMap(({ symptoms }) => symptoms.map(({ code }) => code))
+  const travellers = Array.from({ length: 1500 }, () =>
+    examined(
+      [...new Set([oneOf(signs), oneOf(signs), oneOf(signs), oneOf(signs)])].join(' '),
+      oneOf([36.7, 38.4, 39.6]) ?? 0,
+      oneOf(['CD', 'NG', 'PK', 'US']) ?? '',
+      oneOf(['', 'contact_dead_body']),
+    ),
+  )
+  const contradicted = travellers.filter(({ result, present, syndrome, actions }) => {
+    const banners = protocolBanners(result, present)
+    const expected = [
+      banners.includes('VHF_PROTOCOL_ACTIVATED') && 'ACUTE_HAEMORRHAGIC_FEVER',
+      banners.includes('AFP_SURVEILLANCE_ACTIVATED') && 'ACUTE_FLACCID_PARALYSIS',
+    ].filter(Boolean)
+    const isNamed = [...expected, 'MENINGITIS_ENCEPHALITIS'].includes(syndrome)
+    const isActedOn = actions.some(
+      ({ code, urgency }) => code !== 'NO_ACTION_REQUIRED' && urgency === 'now',
+    )
+    return (expected.length > 0 && !isNamed) || (banners.length > 0 && !isActedOn)
+  })
+  expect(contradicted.map(({ present, syndrome }) => [present, syndrome])).toEqual([])
 })
 
 function resultFor(disease_id: string, risk: Partial<IHRRiskAssessment> = {}): AnalysisResult {

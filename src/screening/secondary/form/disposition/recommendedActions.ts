@@ -81,7 +81,9 @@ export function recommendedActions(
   const key = disease?.disease_id.toUpperCase().replace(/[\s-]/g, '_') ?? ''
   const listed = DISEASE_ACTIONS.get(key) ?? syndromeActions(syndrome || result.syndrome.syndrome)
   const atOnce = result.global_flags.flatMap(flag => BANNER_ACTIONS[flag] ?? [])
-  const codes = [...new Set([...atOnce, ...(listed ?? []), ...(RISK_ACTIONS.get(risk) ?? [])])]
+  const usual = [...(listed ?? []), ...(RISK_ACTIONS.get(risk) ?? [])]
+  const added = atOnce.filter(code => !usual.includes(code))
+  const codes = [...new Set([...added, ...usual])]
   if (codes.length > 0) {
     return codes.map(code => ({
       code,
