@@ -133,6 +133,25 @@ test('without a network each user has their own copy of each period loaded', asy
   await appears('812 Total screened')
 })
 
+test('screen and report tell the day of an older copy, and the days that it covers', async () => {
+  const downloads = catchDownloads()
+  await open()
+  await press('Custom', 'Choose dates…', 'Feb', 'Apply')
+  await appears('Feb · 1 Feb – 28 Feb')
+  await settled()
+  setOnline(false)
+  vi.setSystemTime(Date.parse('2026-03-19T10:00:00Z'))
+  await press('Refresh')
+  await appears(/Offline · saved copy from 10 Mar, \d\d:\d\d/)
+
+  // What is being chosen in the panel is not what the figures cover.
+  await press('Custom', 'Choose dates…', 'Jan', 'Download PDF report')
+  await vi.waitFor(() => expect(downloads).toHaveLength(1), WAIT)
+  expect((await downloads[0]?.pages())?.[0]?.join()).toMatch(
+    /Period: Feb \(2026-02-01 to 2026-02-28\) - Figures as of 10 Mar 2026, \d\d:\d\d/,
+  )
+})
+
 test('only a failed summary is told, and only it keeps the copy from being written', async () => {
   server.fail('/dashboard/summary', { status: 200, body: '<html>Sign in to the hotspot</html>' })
   await open()
