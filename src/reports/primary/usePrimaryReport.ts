@@ -1,6 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isNationalAdmin } from '@/records/access/roles'
-import { keptRows } from '@/records/database/keptRows'
 import { STORES } from '@/records/database/stores'
 import { errorText } from '@/records/logger/errorText'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -22,7 +21,8 @@ import { useLiveLoad } from '../useLiveLoad'
 import { askServer, type Question } from './askServer'
 import { primaryFigures, type Totals } from './figures'
 import { PRIMARY_REPORT_DEFAULTS, rowsInScope } from './filters'
-import { mergeServerScreenings, type ScreeningRow, toScreeningRow } from './screeningRows'
+import { mergeServerScreenings, type ScreeningRow } from './screeningRows'
+import { readPeriodFirst, readStored } from './storedRows'
 
 /** What the server said of a period as a whole. It holds only for the question that it answers. */
 interface PeriodAnswer {
@@ -31,8 +31,6 @@ interface PeriodAnswer {
   /** Set when the server holds more screenings than were fetched. */
   partial: { shown: number; total: number } | null
 }
-
-const readStored = keptRows(STORES.PRIMARY_SCREENINGS, toScreeningRow)
 
 export type PrimaryReport = ReturnType<typeof usePrimaryReport>
 
@@ -81,18 +79,28 @@ export function usePrimaryReport() {
       ready.value = true
     }
 
+    const isFirstLoad = !ready.value
+    let local: readonly ScreeningRow[] = []
+    const showLocal = (stored: readonly ScreeningRow[]) => {
+      local = rowsOfUser(stored, user)
+      if (rows.value.length === 0) rows.value = local
+      if (local.length > 0) ready.value = true
+    }
+    async function readPhone() {
+      const first = isFirstLoad ? await readPeriodFirst(asked.range, asking) : []
+      if (!signal.aborted) showLocal(first)
+      return readStored()
+    }
+
     // A store that cannot be read must not keep the server's figures off the screen.
-    const reading = readStored().catch(() => [])
+    const reading = readPhone().catch(() => [])
     // Nor must a full one, whose first reading takes a phone seconds.
     const early = asking && (await Promise.race([asking, reading.then(() => null)]))
-    if (early?.listed.length && !ready.value && !signal.aborted) show([], early)
+    if (early?.listed.length && isFirstLoad && !signal.aborted) show(local, early)
 
     const stored = await reading
     if (signal.aborted) return
-    const local = rowsOfUser(stored, user)
-    if (rows.value.length === 0) rows.value = local
-    if (local.length > 0) ready.value = true
-
+    showLocal(stored)
     const fresh = await asking
     if (signal.aborted) return
     show(local, fresh)
