@@ -119,10 +119,17 @@ test('after both reports have loaded, nothing is sent back', async () => {
   expect((await getPendingCounts()).filter(row => row.pending + row.phase2Pending > 0)).toEqual([])
 }, 30_000)
 
-test('no more than 50 pages are read', async () => {
-  answer(server, LIST, { items: [], pages: 80 }, 80)
+test('no more than 50 pages are read, and the report says so', async () => {
+  answer(server, LIST, { items: [listed('one')], pages: 80, total: 8000 }, 80)
+  const downloads = catchDownloads()
   await open()
   expect(queriesTo(server, LIST)).toHaveLength(50)
+  await appears('Partial: the figures count 50 of 8,000 cases.')
+  await press('Export PDF')
+  await eventually(() => downloads).toHaveLength(1)
+  expect((await downloads[0]?.pages())?.[0]).toContain(
+    'Partial: the figures count 50 of 8000 cases.',
+  )
 })
 
 test.each([

@@ -51,6 +51,8 @@ export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
   const loadedOnce = ref(false)
   const lastServerLoad = ref<number | null>(null)
   const serverError = shallowRef<LoadFailure | 'offline' | null>(null)
+  /** Set when the server holds more cases of the period than are read. */
+  const partial = shallowRef<{ shown: number; total: number } | null>(null)
   /** Whether the last load has ended with the server's cases. */
   const hasFullAnswer = ref(false)
   /** Moved on by each load: a page that stays open must not call yesterday today. */
@@ -80,6 +82,8 @@ export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
     if (listed.failure) return
     lastListed = listed.items.map(toListedCase)
     cases.value = mergeCachedAndServer(device, lastListed)
+    const [shown, total] = [lastListed.length, listed.total]
+    partial.value = total > shown ? { shown, total } : null
     lastServerLoad.value = Date.now()
     hasFullAnswer.value = true
     void storeUnseenRows(STORES.SECONDARY_SCREENINGS, listed.items, stored, '[SSR]')
@@ -103,6 +107,7 @@ export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
     loadedOnce,
     lastServerLoad,
     serverError,
+    partial,
     hasFullAnswer,
     loadSecondaryReport,
   }
