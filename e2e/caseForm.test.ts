@@ -83,7 +83,7 @@ test('without a network a bleeding traveller is referred, examined and filed; th
   ).toMatchObject([{ routed_to_level: 'NATIONAL', risk_level: 'CRITICAL' }])
 })
 
-test('an early Ebola suspect is referred on one phone, and to be isolated on another', async () => {
+test('an early Ebola suspect is referred on one phone, and another says to isolate', async () => {
   const screener = await app.open()
   await signIn(screener, 'post')
   await goTo(screener, '/PrimaryScreening')

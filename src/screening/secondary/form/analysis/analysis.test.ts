@@ -235,7 +235,16 @@ describe('diseases that the officer declares', () => {
     expect(find(/^Remove Viral/)).toBeUndefined()
   })
 
-  it('are each dropped for themselves, and never lower the alert', async () => {
+  it('never lower the level that hears of the case', async () => {
+    await examine('39.6', 'Vesicular / Pustular Rash', 'Rash Starting on Face')
+    await declare('smallpox', option('Smallpox'))
+    await appears('officer override active')
+    await decideToIsolate()
+    await file()
+    expect((await stored()).alerts).toMatchObject([{ routed_to_level: 'NATIONAL' }])
+  })
+
+  it('are each dropped for themselves', async () => {
     await examine('39.6', 'Bleeding')
     await declare('measles', option('Measles'))
     await declare('ebola', option('Viral'))

@@ -4,7 +4,12 @@ import type { IHRRiskAssessment } from '@/engine/scorer/types'
 import { randomFrom } from '@/records/testingRandom'
 import { type AnalysisResult, analyseEvidence } from '../analysis/askEngine'
 import { caseSyndrome } from '../analysis/caseSyndrome'
-import { outbreakZoneNames, protocolBanners, riskReasons } from '../analysis/resultTexts'
+import {
+  immediateActionTexts,
+  outbreakZoneNames,
+  protocolBanners,
+  riskReasons,
+} from '../analysis/resultTexts'
 import { SYMPTOM_GROUPS } from '../data/symptomGroups'
 import { buildAlert, decideLocalAlert } from './localAlert'
 import { recommendedActions } from './recommendedActions'
@@ -61,6 +66,17 @@ it.each([
   const { actions } = examined(signs, celsius, country, exposures)
   expect(actions.filter(action => action.code === code)).toMatchObject([{ urgency: 'now' }])
   expect(actions.map(action => action.code)).not.toContain('NO_ACTION_REQUIRED')
+})
+
+it('always tells of wound washing and vaccine after a bite, beyond the limit if need be', () => {
+  const { result } = examined('cough', 38.5, 'NG', 'dog_bat_animal_bite')
+  const others = immediateActionTexts(result, false)
+  expect([others.length, others.join()]).toEqual([8, expect.not.stringMatching(/Wash the wound/)])
+  expect(immediateActionTexts(result, true)).toEqual([
+    ...others,
+    expect.stringContaining('Wash the wound'),
+    expect.stringContaining('rabies vaccine'),
+  ])
 })
 
 it('never contradicts a banner of the analysis, whoever the traveller is', () => {
