@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { caseStage } from '@/records/serverCase'
+import { isSecondFiling } from '@/records/sync'
+import { randomFrom } from '@/records/testingRandom'
+import { rowsOf } from '../../../app-server/state'
+import { type CasePhone, later, startPost } from './testingPhones'
+
+/** Another or a longer walk: `SEED=7 ORDERS=1000 npx vitest run twoPhones`. */
+const SEED = Number(process.env.SEED ?? 1)
+const ORDERS = Number(process.env.ORDERS ?? 25)
+
+beforeEach(() => {
+  for (const level of ['log', 'debug', 'info', 'warn', 'error'] as const) {
+    vi.spyOn(console, level).mockImplementation(() => {})
+  }
+})
+afterEach(() => void vi.useRealTimers())
+
+type Post = Awaited<ReturnType<typeof startPost>>
+
+/** What an officer decides each time, so that every filing can be told from the others. */
+const DECISIONS = [
+  { final_disposition: 'ISOLATED_ADMITTED', risk_level: 'CRITICAL' },
+  { final_disposition: 'RELEASED_NO_CONDITION', risk_level: 'LOW' },
+  { final_disposition: 'DECEASED_AT_POE', risk_level: 'HIGH' },
+] as const
+
+interface Filing {
+  phone: CasePhone
+  alert: string
+  officer_notes: string
+}
+
+/** Acts a story out, and holds after every step that nobody changes or blanks what others saved. */
+async function play(post: Post, steps: readonly string[]) {
+  const filings: Filing[] = []
+  let before = post.held() && structuredClone(post.held())
+
+  for (const [at, step] of steps.entries()) {
+    const [who, deed] = step.split(' ')
+    const phone = who === 'A' ? post.A : post.B
+    const officer_notes = `Note ${at}`
+    later(1)
+    if (deed === 'opens') await phone.open()
+    if (deed === 'saves')
+      await phone.save({ officer_notes, temperature_value: 37 + at / 10 }, 'cough')
+    if (deed === 'closes') await phone.close()
+    if (deed === 'looks') await phone.look()
+    if (deed === 'syncs') await phone.sync()
+    if (deed === 'leaves') phone.isOffline = true
+    if (deed === 'returns') phone.isOffline = false
+    if (deed === 'loses') post.server.fail('/secondary-screenings', { loseAnswer: true })
+    if (deed === 'files') {
+      const fields = { ...DECISIONS[at % 3], officer_notes, temperature_value: 39 }
+      const alert = await phone.file(fields)
+      if (alert) filings.push({ phone, alert, officer_notes })
+    }
+    before = expectKept(post, before, step)
+  }
+  return filings
+}
+
+function expectKept({ held, server }: Post, before: ReturnType<Post['held']>, step: string) {
+  const now = held()
+  expect(rowsOf(server.state, 'secondary_screenings').length, step).toBeLessThanOrEqual(1)
+  if (before && caseStage(before) === 'filed') expect(now, step).toEqual(before)
+  if (before && now && caseStage(now) === 'closedUnscreened') {
+    if (before.temperature_value) expect(now.temperature_value, step).toBeTruthy()
+    if (before.symptoms?.length) expect(now.symptoms, step).toHaveLength(1)
+  }
+  return now && structuredClone(now)
+}
+
+/** Once both phones have had a network for a while, everybody knows how the case ended. */
+async function expectPromises(post: Post, filings: readonly Filing[]) {
+  const { A, B, server, held } = post
+  server.recover()
+  for (const phone of [A, B, A, B, A, B]) {
+    phone.isOffline = false
+    later(15)
+    const before = held() && structuredClone(held())
+    await phone.sync()
+    await phone.look()
+    expectKept(post, before, 'in the end')
+  }
+  const kept = held()
+  for (const phone of [A, B]) {
+    for (const stored of await phone.cases()) {
+      if (isSecondFiling(stored)) continue
+      expect(stored).toMatchObject({ sync_status: 'SYNCED', case_status: kept?.case_status })
+      if (kept && caseStage(kept) === 'filed') {
+        const { officer_notes, risk_level } = kept
+        expect(stored).toMatchObject({ officer_notes, risk_level })
+      }
+    }
+  }
+
+  const alerts = rowsOf(server.state, 'alerts').map(({ client_uuid }) => client_uuid)
+  expect(alerts.sort()).toEqual(filings.map(({ alert }) => alert).sort())
+  const parked: string[] = []
+  for (const { phone, officer_notes } of filings) {
+    if (kept?.officer_notes === officer_notes) continue
+    const own = (await phone.cases()).filter(isSecondFiling)
+    expect(own).toMatchObject([{ officer_notes, case_status: 'CLOSED', temperature_value: 39 }])
+    parked.push(phone === A ? 'A' : 'B')
+  }
+  return { stage: kept && caseStage(kept), parked: parked.join() }
+}
+
+// biome-ignore format: a story a line
+test.each([
+  ['A saves, B opens, B files, A closes', 'filed', ''],
+  ['A saves, B opens, B files, A saves', 'filed', ''],
+  ['A saves, A leaves, A saves, B files, A returns, A looks', 'filed', ''],
+  ['A saves, B opens, A leaves, A files, B closes, A looks', 'filed', ''],
+  ['A saves, B opens, A leaves, A files, B files', 'filed', 'A'],
+  ['B opens, A leaves, A saves, A files, B files', 'filed', 'A'],
+  ['A saves, A loses, A files, A looks', 'filed', ''],
+  ['A saves, B opens, B closes, A saves, A files', 'filed', ''],
+  ['A saves, B opens, B leaves, B closes, A saves', 'closedUnscreened', ''],
+  ['A opens, B saves, A closes', 'closedUnscreened', ''],
+  ['A loses, A saves, B saves, A saves', 'open', ''],
+])('%s', async (story, stage, parked) => {
+  const post = await startPost()
+  const filings = await play(post, story.split(', '))
+  expect(await expectPromises(post, filings)).toEqual({ stage, parked })
+})
+
+test(
+  `any other order keeps the promises, too (seed ${SEED})`,
+  async () => {
+    const random = randomFrom(SEED)
+    const deeds =
+      'opens saves saves files files closes looks syncs leaves leaves returns loses'.split(' ')
+    const step = () => `${random() < 0.5 ? 'A' : 'B'} ${deeds[Math.floor(random() * deeds.length)]}`
+    for (let order = 0; order < ORDERS; order += 1) {
+      const steps = Array.from({ length: 4 + Math.floor(random() * 8) }, step)
+      const post = await startPost()
+      try {
+        await expectPromises(post, await play(post, steps))
+      } catch (error) {
+        throw new Error(steps.join(', '), { cause: error })
+      }
+    }
+  },
+  60_000 + ORDERS * 2000,
+)
