@@ -34,7 +34,7 @@ it(
   `merges the server’s copies during a storm: nothing is lost, blanked or doubled (seed ${SEED})`,
   async () => {
     const shift = beginShift()
-    const { random, server, officer, storm } = shift
+    const { random, server, officer } = shift
     vi.spyOn(console, 'info').mockImplementation(() => {})
     const colleague = new Colleague(random, server)
     const screens = openScreens(shift, colleague)
@@ -53,27 +53,30 @@ it(
     await screens.refreshAll()
     await settle()
 
-    // Everything has arrived that a server can take, and as the officer left it.
-    const unsent = await missing(server, officer.made)
+    // What the colleague has filed stays as it was, and the officer's own filing on the phone.
+    expect(colleague.filings).not.toEqual(new Map())
+    for (const [client_uuid, filed] of colleague.filings) {
+      expect(findByUuid(server.state, SECONDARY_SCREENINGS, client_uuid)).toEqual(filed)
+    }
+
+    // Everything else has arrived that a server can take, and as the officer left it.
+    const made = officer.made.filter(({ client_uuid }) => !colleague.hasEnded(client_uuid))
+    const unsent = await missing(server, made)
     expect(unsent.filter(({ record }) => valueAt(record, 'gender') !== null)).toEqual([])
-    for (const { store, client_uuid } of officer.made) {
+    for (const { store, client_uuid } of made) {
       const row = findByUuid(server.state, store, client_uuid)
       const written = officer.written.get(client_uuid)
-      if (!row || !written) continue
-      // Where somebody else has saved a newer version of a case, a list brings its notes.
-      const notes = storm.savedElsewhere.has(client_uuid) && { officer_notes: row.officer_notes }
-      expect(row).toMatchObject({ ...written, ...notes })
+      if (row && written) expect(row).toMatchObject(written)
     }
 
     // What the lists leave out is still there, also in the cases that the officer went on with.
     expect(colleague.cases.filter(row => officer.written.has(row.client_uuid))).not.toEqual([])
     for (const row of colleague.screenings) expect(row).toMatchObject(UNLISTED.screening)
     for (const row of colleague.cases) {
+      expect(row).toMatchObject(UNLISTED.case)
+      if (colleague.hasEnded(row.client_uuid)) continue
       const written = valueAt(officer.written.get(row.client_uuid), 'symptoms')
-      expect(row).toMatchObject({
-        ...UNLISTED.case,
-        symptoms: written ?? [{ symptom_code: 'headache' }],
-      })
+      expect(row.symptoms).toMatchObject(written ?? [{ symptom_code: 'headache' }])
     }
 
     // Each traveller stands once in each store and on each screen.

@@ -1,12 +1,14 @@
 import type { AppServer } from '../app-server/appServer'
-import { type CaseRow, openCase, saveCase } from '../app-server/rows/cases'
+import { type CaseRow, isFiled, openCase, saveCase } from '../app-server/rows/cases'
 import { refer } from '../app-server/rows/referrals'
 import type { ScreeningRow } from '../app-server/rows/screenings'
 import { insertRow, versionOf } from '../app-server/state'
 import { readSession } from './records/access/session'
+import { caseStage } from './records/serverCase'
 import { pick } from './records/sync/testingStorm'
 import type { Random } from './records/testingRandom'
 import { sqlTimestampNow } from './records/time/timestamps'
+import { closeReasonText } from './screening/secondary/closeWithoutScreening'
 
 const COLLEAGUE_ID = 2
 
@@ -20,6 +22,8 @@ export const UNLISTED = {
 export class Colleague {
   readonly screenings: ScreeningRow[] = []
   readonly cases: CaseRow[] = []
+  /** Each as it was filed: nobody may change it after that. */
+  readonly filings = new Map<string, CaseRow>()
   private openCases: CaseRow[] = []
 
   constructor(
@@ -28,7 +32,12 @@ export class Colleague {
   ) {}
 
   doSomething() {
-    pick(this.random, [() => this.screen(), () => this.examine(), () => this.addFindings()])()
+    pick(this.random, [
+      () => this.screen(),
+      () => this.examine(),
+      () => this.addFindings(),
+      () => this.endCase(),
+    ])()
   }
 
   /** Leaves the oldest open case to somebody else. */
@@ -70,6 +79,30 @@ export class Colleague {
     })
     this.cases.push(held)
     this.openCases.push(held)
+  }
+
+  /** Nobody has filed the case after this colleague ended it. */
+  hasEnded(client_uuid: string) {
+    const row = this.cases.find(held => held.client_uuid === client_uuid)
+    return this.filings.has(client_uuid) || (row && caseStage(row) === 'closedUnscreened')
+  }
+
+  /** Files or closes any of the cases, also one that somebody else has gone on with. */
+  private endCase() {
+    const open = this.cases.filter(row => !isFiled(row)).slice(-5)
+    if (open.length === 0) return
+    const held = pick(this.random, open)
+    const { state } = this.server
+    const ending = { case_status: 'CLOSED', record_version: versionOf(held) + 1 } as const
+    this.openCases = this.openCases.filter(row => row !== held)
+    if (this.random() < 0.5) {
+      const disposition_details = closeReasonText('TRAVELLER_LEFT')
+      saveCase(state, held, { ...ending, final_disposition: 'OTHER', disposition_details })
+      return
+    }
+    const filed = { final_disposition: 'ISOLATED', disposition_details: null } as const
+    saveCase(state, held, { ...ending, ...filed, officer_notes: 'Filed by a colleague' })
+    this.filings.set(held.client_uuid, structuredClone(held))
   }
 
   private addFindings() {

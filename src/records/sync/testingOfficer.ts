@@ -1,10 +1,11 @@
 import type { AppServer } from '../../../app-server/appServer'
 import { issuePass } from '../../../app-server/rows/passes'
 import { readSession } from '../access/session'
-import { dbAtomicTransform, dbAtomicWrite, dbPut } from '../database/operations'
+import { dbAtomicTransform, dbAtomicWrite, dbGet, dbPut } from '../database/operations'
 import { STORES } from '../database/stores'
 import { transact } from '../database/transact'
 import { newRecordEnvelope } from '../recordEnvelope'
+import { isCaseFiled } from '../serverCase'
 import type { Random } from '../testingRandom'
 import { sqlTimestampNow } from '../time/timestamps'
 import { isSending } from './attempt/locks'
@@ -152,9 +153,20 @@ export class Officer {
     this.openCases.push({ store: SECONDARY_SCREENINGS, client_uuid, referral: next.referral })
   }
 
+  /** No screen changes a case that somebody has ended. */
+  private async pickOpenCase(): Promise<OpenCase | null> {
+    if (this.openCases.length === 0) return null
+    const picked = this.pickBusy(this.openCases)
+    const stored = await dbGet(SECONDARY_SCREENINGS, picked.client_uuid)
+    if (stored && !isCaseFiled(stored)) return picked
+    this.openCases = this.openCases.filter(openCase => openCase !== picked)
+    return null
+  }
+
   private async examine() {
-    if (this.openCases.length === 0) return
-    const { client_uuid } = this.pickBusy(this.openCases)
+    const picked = await this.pickOpenCase()
+    if (!picked) return
+    const { client_uuid } = picked
     const codes = ['cough', 'fever', 'rash', 'vomiting'].filter(() => this.random() < 0.5)
     const rows = codes.map(symptom_code => ({
       client_uuid: `${client_uuid} ${symptom_code}`,
@@ -177,8 +189,8 @@ export class Officer {
   }
 
   private async closeCase() {
-    if (this.openCases.length === 0) return
-    const closed = this.pickBusy(this.openCases)
+    const closed = await this.pickOpenCase()
+    if (!closed) return
     this.openCases = this.openCases.filter(openCase => openCase !== closed)
     const { client_uuid, referral } = closed
     await dbAtomicTransform([

@@ -66,7 +66,6 @@ const mayBeLate = (body: unknown) => isRecord(body) && body.record_version !== 0
 export function raiseStorm(server: AppServer, random: Random) {
   const serve = server.fetch
   let isCalm = false
-  const savedElsewhere = new Set<string>()
   server.fetch = async request => {
     const path = new URL(request.url).pathname.slice(BASE_PATH.length)
     if (path === '/client-logs') return serve(request)
@@ -81,13 +80,11 @@ export function raiseStorm(server: AppServer, random: Random) {
       loseAnswer,
       mayBeLate(body) ? takeLate : loseAnswer,
       refuseForGood,
-      ...conflicts(server, path, body, savedElsewhere),
+      ...conflicts(server, path, body),
     ])
     return trouble(request, serve)
   }
   return {
-    /** The cases of which somebody else has saved a newer version. */
-    savedElsewhere,
     calm() {
       isCalm = true
     },
@@ -95,24 +92,21 @@ export function raiseStorm(server: AppServer, random: Random) {
 }
 
 /** Somebody else has saved the case: the server now holds a newer version than the phone sends. */
-function changedElsewhere(server: AppServer, path: string, saved: Set<string>): Trouble {
+function changedElsewhere(server: AppServer, path: string): Trouble {
   const [, , id] = path.split('/')
   return (request, serve) => {
     const held = findById(server.state, 'secondary_screenings', id)
-    if (held) {
-      held.record_version = Number(held.record_version) + 5
-      saved.add(held.client_uuid)
-    }
+    if (held) held.record_version = Number(held.record_version) + 5
     return serve(request)
   }
 }
 
 /** A conflict may be odd but never a lie: nobody could bear with a server that denies what it has. */
-function conflicts(server: AppServer, path: string, body: unknown, saved: Set<string>): Trouble[] {
+function conflicts(server: AppServer, path: string, body: unknown): Trouble[] {
   if (!isRecord(body)) return []
   if (path.endsWith('/sync')) {
     return [
-      changedElsewhere(server, path, saved),
+      changedElsewhere(server, path),
       refuse(409, { message: 'Conflict', error: { current_status: 'OPEN' } }),
       refuse(404, { message: 'Case not found.' }),
     ]
