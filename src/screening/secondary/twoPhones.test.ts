@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { caseStage } from '@/records/serverCase'
 import { isSecondFiling } from '@/records/sync'
 import { randomFrom } from '@/records/testingRandom'
-import { rowsOf } from '../../../app-server/state'
+import { findByUuid, rowsOf } from '../../../app-server/state'
 import { type CasePhone, later, startPost } from './testingPhones'
 
 /** Another or a longer walk: `SEED=7 ORDERS=1000 npx vitest run twoPhones`. */
@@ -24,6 +24,9 @@ const DECISIONS = [
   { final_disposition: 'RELEASED_NO_CONDITION', risk_level: 'LOW' },
   { final_disposition: 'DECEASED_AT_POE', risk_level: 'HIGH' },
 ] as const
+
+const SECOND_ALERT =
+  /^Second filing \([A-Z]+, [A-Z]+ risk\); the case holds another officer's\. Bleeding$/
 
 interface Filing {
   phone: CasePhone
@@ -95,11 +98,15 @@ async function expectPromises(post: Post, filings: readonly Filing[]) {
     }
   }
 
-  const alerts = rowsOf(server.state, 'alerts').map(({ client_uuid }) => client_uuid)
-  expect(alerts.sort()).toEqual(filings.map(({ alert }) => alert).sort())
+  expect(rowsOf(server.state, 'alerts')).toHaveLength(filings.length)
   const parked: string[] = []
-  for (const { phone, officer_notes } of filings) {
-    if (kept?.officer_notes === officer_notes) continue
+  for (const { phone, officer_notes, alert } of filings) {
+    const isFirst = kept?.officer_notes === officer_notes
+    expect(findByUuid(server.state, 'alerts', alert)).toMatchObject({
+      secondary_screening_id: kept?.id,
+      alert_details: isFirst ? 'Bleeding' : expect.stringMatching(SECOND_ALERT),
+    })
+    if (isFirst) continue
     const own = (await phone.cases()).filter(isSecondFiling)
     expect(own).toMatchObject([{ officer_notes, case_status: 'CLOSED', temperature_value: 39 }])
     parked.push(phone === A ? 'A' : 'B')

@@ -1,0 +1,68 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { travellerNamed } from '../app-server/practice/namedTravellers'
+import { goTo, SMALL_PHONE, signIn, useApp } from './app'
+import { caseDesk } from './desks/caseDesk'
+
+const app = useApp({ practice: true })
+
+const held = (name: string) => travellerNamed(app.server.state, name)
+
+async function openForm(page: Page, name: string) {
+  await goTo(page, `/secondary-screening/${held(name).referral.client_uuid}`)
+  await caseDesk(page).read(name)
+}
+
+/** Goes on with the case from wherever it stands, up to its analysis. */
+async function analyse(page: Page) {
+  const desk = caseDesk(page)
+  await desk.openStep(2)
+  await desk.press('Stiff Neck')
+  await desk.openStep(3)
+  await desk.answer(/mass gathering/, 'Yes')
+  await desk.press('Analyse →')
+  await desk.atStep(4)
+  await desk.openStep(5)
+}
+
+test('what one officer has filed, another who still has the form open cannot undo', async () => {
+  const [a, b] = await Promise.all([app.open({ viewport: SMALL_PHONE }), app.open()])
+  await Promise.all([signIn(a, 'secondary'), signIn(b, 'post')])
+  const [deskA, deskB] = [caseDesk(a), caseDesk(b)]
+
+  const closed = 'Josué Kitenge'
+  await openForm(a, closed)
+  await deskA.press('Save & continue')
+  await deskA.atStep(2)
+  await expect.poll(() => held(closed).secondaryCase?.traveler_full_name).toBe(closed)
+
+  await openForm(b, closed)
+  await analyse(b)
+  await deskB.isolateAndFile()
+  await expect.poll(() => held(closed).alert, { timeout: 20_000 }).toBeDefined()
+  const filed = structuredClone(held(closed))
+  expect(filed.secondaryCase).toMatchObject({
+    case_status: 'CLOSED',
+    final_disposition: 'ISOLATED',
+  })
+
+  await deskA.press('Close without screening', 'Traveller left')
+  await deskA.read('This case is already filed.')
+  expect(held(closed)).toEqual(filed)
+
+  const twice = 'Wanjiku Gathoni'
+  await openForm(a, twice)
+  await analyse(a)
+  await openForm(b, twice)
+  await analyse(b)
+  await deskB.isolateAndFile()
+  await expect.poll(() => held(twice).alert, { timeout: 20_000 }).toBeDefined()
+  const first = structuredClone(held(twice).secondaryCase)
+  await deskA.isolateAndFile()
+  await deskA.read(/^Another officer filed this case first · .* Tell your supervisor now$/)
+  await deskA.press('Back to queue')
+  await goTo(a, '/primary-screening/records')
+  await deskA.button('1 Needs attention').click()
+  await deskA.read(/Another officer filed this case first \(ISOLATED, CRITICAL risk\)/)
+  expect(held(twice).secondaryCase).toEqual(first)
+})
