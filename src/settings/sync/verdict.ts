@@ -39,16 +39,16 @@ export function verdictOf(
   const { waiting, total } = totalsOf(stores)
   if (work.total > 0) {
     const oldestAt = earliest(stores.map(store => store.oldestAt))
-    const sendsNow = online && waiting > 0
+    const byThemselves =
+      online && waiting > 0
+        ? t('They upload by themselves; Sync Now sends them this instant.')
+        : whenOnline()
     return {
       level: 'warn',
       title: tf('{n} waiting to upload', { n: work.total }),
       sentence: joined(
         oldestAt !== null && tf('Oldest has waited {age}.', { age: formatWaitAge(oldestAt) }),
-        howItIsSent(
-          work,
-          sendsNow ? t('They upload by themselves; Sync Now sends them this instant.') : undefined,
-        ),
+        howItIsSent(work, byThemselves),
       ),
     }
   }
