@@ -72,9 +72,10 @@ test("a create whose answer was lost takes the server's account in its place", a
   ])
 })
 
-/** Makes the edit that follows a create without an answer. */
-async function editMercy() {
+/** Opens the row made here, and only then lets the server's list show its twin. */
+async function renameMercy() {
   await editUser('Mercy Daka')
+  server.recover()
   await type('Full Name *', 'Mercy Phiri')
   await type('[type=password]', PASSWORD)
 }
@@ -82,13 +83,18 @@ async function editMercy() {
 test.each([
   [
     'with its status changed since',
-    () => press('Actions for Mercy Daka', /^Deactivate Account/, 'Sync all pending'),
+    async () => {
+      await press('Actions for Mercy Daka', /^Deactivate Account/)
+      await told('Status updated offline. Will sync when server available.')
+      server.recover()
+      await press('Sync all pending')
+    },
     { is_active: false },
   ],
   [
     'edited since',
     async () => {
-      await editMercy()
+      await renameMercy()
       await press('Update User')
     },
     { full_name: 'Mercy Phiri' },
@@ -96,7 +102,7 @@ test.each([
   [
     'edited since without a network',
     async () => {
-      await editMercy()
+      await renameMercy()
       await saveOffline('Update User')
       setOnline(true)
     },
@@ -105,6 +111,7 @@ test.each([
 ])('a create whose answer was lost, %s, goes on as an update', async (_, change, fields) => {
   await openUsers()
   await enterNewUser()
+  server.fail('/users?', { status: 500 }, Number.POSITIVE_INFINITY)
   server.fail('/users', { loseAnswer: true })
   await press('Create User', "I've stored it")
   await editorCloses()
