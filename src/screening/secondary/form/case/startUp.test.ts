@@ -82,7 +82,7 @@ describe('a new case', () => {
 
   // biome-ignore format: a case a line
   it.each([
-    ['the screener’s answer, not the passport', { traveler_origin_country_code: 'CD', countries_visited_json: '["UG","KE"]' }, {}, 'CD', ['KE', 'UG']],
+    ['the screener’s answer, not the passport', { traveler_origin_country_code: 'COD', countries_visited_json: '["UG","KEN"]' }, {}, 'CD', ['KE', 'UG']],
     ['nothing that the traveller could not tell', { traveler_origin_country_code: 'UNKNOWN' }, {}, null, []],
     ['nothing where nobody asked', {}, {}, null, []],
     ['the declared start, and the screener’s other one as a visit', { traveler_origin_country_code: 'CD', countries_visited_json: ['KE'] }, { from_country_code: 'UG', visited_country_codes: ['KE', 'RW'] }, 'UG', ['CD', 'KE', 'RW']],

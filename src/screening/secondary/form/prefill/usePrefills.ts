@@ -4,7 +4,8 @@ import { parseJson } from '@/records/keyValueStorage'
 import type { Flag } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import { alpha2, looseText, readCount } from '@/records/values'
+import { alpha2, looseText, readCount, upperCode } from '@/records/values'
+import { findCountry } from '@/reference/countries'
 import { usePoeBundle } from '@/reference/usePoeBundle'
 import { useCaseRecords } from '../case/useCaseRecords'
 import { useDraft } from '../case/useDraft'
@@ -23,6 +24,9 @@ import {
   listOf,
 } from './declaration'
 import { type ProvenanceSource, useProvenance } from './useProvenance'
+
+/** Older screenings hold codes of three letters, which the form's lists do not know. */
+const screenedCountry = (code: unknown) => findCountry(upperCode(code))?.code2 ?? alpha2(code)
 
 /**
  * What the form knows before the officer asks. It fills only gaps, and not those that a saved step
@@ -128,7 +132,7 @@ export function usePrefills() {
     take('travel_document_type')
     take('travel_document_number')
     take('traveler_nationality_country_code')
-    const origin = alpha2(record.traveler_origin_country_code)
+    const origin = screenedCountry(record.traveler_origin_country_code)
     prefillField('journey_start_country_code', origin, 'PRIMARY')
     prefillTemperature(record.temperature_value, record.temperature_unit, 'PRIMARY')
   }
@@ -145,16 +149,17 @@ export function usePrefills() {
   function otherStarts({ from_country_code }: Declaration) {
     const start = 'journey_start_country_code'
     if (isSettled(`profile.${start}`)) return []
-    const named = [from_country_code, primary.value?.traveler_origin_country_code]
-    return named.map(alpha2).filter(code => code !== profile[start])
+    const origin = screenedCountry(primary.value?.traveler_origin_country_code)
+    return [alpha2(from_country_code), origin].filter(code => code !== profile[start])
   }
 
   function prefillVisitedCountries() {
     const declaration: Declaration = referral.value?.self_screen ?? {}
     const declared = declaredCountries(declaration)
-    const screened = normalizeCountriesVisited(primary.value?.countries_visited_json).map(alpha2)
+    const visited = normalizeCountriesVisited(primary.value?.countries_visited_json)
     const listed = () => identity.travelRows.value.map(row => row.country_code)
-    const missing = [...new Set([...declared, ...screened, ...otherStarts(declaration)])].filter(
+    const known = [...declared, ...visited.map(screenedCountry), ...otherStarts(declaration)]
+    const missing = [...new Set(known)].filter(
       code => code && !listed().includes(code) && !isSettled(`travel.${code}`),
     )
     for (const code of missing) identity.addTravelCountryRow(code)
