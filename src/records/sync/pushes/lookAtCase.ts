@@ -16,7 +16,7 @@ import {
 import { caseOpener } from '../payloads/caseOpeningPayload'
 import { hasServerId, type ServerId } from '../syncFields'
 
-/** What the server holds of a case; or else the answer that does not tell, after which nothing may be sent. */
+/** What the server holds of a case; or the answer that left it open, after which nothing is sent. */
 export type CaseLook =
   | { unanswered: ServerResult; serverCase?: undefined }
   | { unanswered?: undefined; serverCase: ServerCase | null }
@@ -50,7 +50,10 @@ export async function readParents(secondaryCase: SecondaryCase): Promise<CasePar
   return { referral, screening }
 }
 
-/** The server may have the screening all the same, and somebody may have opened a case for it. */
+/**
+ * The screening is still to be sent, or its answer was lost: then the server has it all the same,
+ * and somebody may have opened a case for it.
+ */
 export function awaitsScreening({ screening }: CaseParents) {
   return screening !== null && !hasServerId(screening) && !isSent(screening)
 }
@@ -62,7 +65,8 @@ async function serversReferralUuid(
 ): Promise<string | ServerResult> {
   const ownUuid = looseText(secondaryCase.notification_id)
   if (referral?.server_uuid) return referral.server_uuid
-  if (!referral || referral.device_id === 'SERVER' || !screening?.id) return ownUuid
+  const isMadeHere = referral && referral.device_id !== 'SERVER'
+  if (!isMadeHere || !screening?.id || !hasServerId(screening)) return ownUuid
   const answer = await ask(`/primary-records/${encodeURIComponent(screening.id)}`, secondaryCase)
   if (isUnanswered(answer)) return answer
   return looseText(valueAt(answer.body, 'data', 'notification_uuid')) || ownUuid

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { AppServer } from '../../../../app-server/appServer'
 import { insertRow, type Row, rowsOf } from '../../../../app-server/state'
+import { readSession } from '../../access/session'
 import { dbDelete } from '../../database/operations'
 import { STORES } from '../../database/stores'
 import { CLIENT_ERROR_FLOOR_MS } from '../attempt/waits'
@@ -170,6 +171,38 @@ describe('a conflict', () => {
         _4xx_streak: 0,
       })
     }
+  })
+})
+
+describe('a case that a colleague files between the look and the send', () => {
+  const FILED = { case_status: 'CLOSED', final_disposition: 'RELEASED', risk_level: 'LOW' }
+
+  async function sendMeanwhile(fields: object) {
+    const { poe_code = '' } = readSession() ?? {}
+    const held = await keepOpenedCase({ case_status: 'IN_PROGRESS', poe_code }, fields)
+    const { fetch } = server
+    server.fetch = request => {
+      if (request.method === 'POST') Object.assign(held, FILED)
+      return fetch(request)
+    }
+    await sendCase()
+    expect(held).toMatchObject(FILED)
+    return storedCase()
+  }
+
+  it('becomes the colleague’s where it was open', async () => {
+    expect(await sendMeanwhile({})).toMatchObject({ ...FILED, sync_status: 'SYNCED' })
+  })
+
+  it('stays on the phone where it was filed, too', async () => {
+    const own = { case_status: 'CLOSED', final_disposition: 'ISOLATED_ADMITTED' }
+    expect(await sendMeanwhile(own)).toMatchObject({
+      ...own,
+      needs_attention: true,
+      last_sync_error_code: 'SYNC_CONFLICT_409',
+      last_sync_error:
+        'Another officer filed this case first (RELEASED, LOW risk). Your filing is kept on this phone only.',
+    })
   })
 })
 

@@ -124,6 +124,19 @@ it('joins a push that is under way instead of sending twice', async () => {
   expect(syncRequests(server)).toHaveLength(1)
 })
 
+it('sends a record again that was edited during the push under way', async () => {
+  acceptAll(server, '/alerts')
+  await keepRecord(ALERTS, 'a')
+  let joined: unknown
+  whileSending(async () => {
+    await keepRecord(ALERTS, 'a', { record_version: 2, alert_details: 'Corrected' })
+    joined = syncRecordNow(ALERTS, 'a')
+  })
+  await flushAll()
+  expect(await joined).toMatchObject({ ok: true })
+  expect(sentRequests(server).at(-1)?.body).toMatchObject({ alert_details: 'Corrected' })
+})
+
 it('a record that breaks the app waits before the next try', async () => {
   await keepRecord(ALERTS, 'a')
   const push = () => Promise.reject(new Error('No such field'))

@@ -68,6 +68,15 @@ export async function readStoredDetail(row: SecondaryRegisterRow): Promise<Secon
 }
 
 /**
+ * The phone may know the traveller's one case by another uuid. A server that was set up anew gives
+ * the same number to somebody else's.
+ */
+export function isSameCase(answer: ServerCase, row: SecondaryRegisterRow) {
+  const { client_uuid, primary_screening_id } = answer
+  return client_uuid === row.client_uuid || primary_screening_id === row.primary_screening_id
+}
+
+/**
  * Keeps the server's case: over the phone's, which may have another uuid, or over the row where the
  * phone has none.
  */

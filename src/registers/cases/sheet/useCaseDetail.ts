@@ -13,6 +13,7 @@ import {
   detailOfRow,
   fetchCaseDetail,
   filledIn,
+  isSameCase,
   keepWholeCase,
   readStoredDetail,
   type SecondaryCaseDetail,
@@ -37,7 +38,7 @@ export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address:
   async function askServer(row: SecondaryRegisterRow, signal: AbortSignal) {
     if (!isOnline.value || !row.id) return
     const answer = await fetchCaseDetail(row.id, user.id, signal)
-    if (signal.aborted || !answer) return
+    if (signal.aborted || !answer || !isSameCase(answer, row)) return
     const { outcome, record } = await keepWholeCase(answer, row).catch(error => {
       console.warn('[SSR] loadDetailFull error', errorText(error))
       return { outcome: isSynced(row) ? 'failed' : 'unsent', record: null }
