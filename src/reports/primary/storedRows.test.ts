@@ -4,7 +4,6 @@ import { startPhone } from '@/records/sync/testing'
 import { readPeriodFirst } from './storedRows'
 
 const TODAY = { from: '2026-03-31', to: '2026-03-31' }
-const noRows = Promise.resolve({ listed: [] })
 
 const keep = (times: string[]) =>
   dbPutBatch(
@@ -12,16 +11,13 @@ const keep = (times: string[]) =>
     times.map((captured_at, n) => ({ client_uuid: `${captured_at} ${n}`, captured_at })),
   )
 
-test('a full phone gives the report’s days first, unless the server was quicker', async () => {
+test('only a full phone gives the report’s days first, and not for all time', async () => {
   startPhone()
   await keep(['2026-03-17 21:59:59', '2026-03-17 22:00:00', '2026-03-31 21:59:59'])
-  expect(await readPeriodFirst(TODAY, null)).toEqual([])
+  expect(await readPeriodFirst(TODAY)).toEqual([])
 
   await keep(Array.from({ length: 2000 }, () => '2025-01-01 08:00:00'))
-  for (const asking of [null, noRows]) {
-    const rows = await readPeriodFirst(TODAY, asking)
-    expect(rows.map(({ day }) => day)).toEqual(['2026-03-18', '2026-03-31'])
-  }
-  expect(await readPeriodFirst(TODAY, Promise.resolve({ listed: [{}] }))).toEqual([])
-  expect(await readPeriodFirst({ ...TODAY, from: '2000-01-01' }, null)).toEqual([])
+  const rows = await readPeriodFirst(TODAY)
+  expect(rows.map(({ day }) => day)).toEqual(['2026-03-18', '2026-03-31'])
+  expect(await readPeriodFirst({ ...TODAY, from: '2000-01-01' })).toEqual([])
 })

@@ -87,7 +87,7 @@ export function usePrimaryReport() {
       if (local.length > 0) ready.value = true
     }
     async function readPhone() {
-      const first = isFirstLoad ? await readPeriodFirst(asked.range, asking) : []
+      const first = isFirstLoad ? await readPeriodFirst(asked.range) : []
       if (!signal.aborted) showLocal(first)
       return readStored()
     }
