@@ -10,7 +10,8 @@ const WITH_KEYBOARD = { ...SMALL_PHONE, height: 340 }
 test('without a network a bleeding traveller is referred, examined and filed; the alert follows', async () => {
   const page = await app.open()
   await signIn(page, 'post')
-  await page.waitForLoadState('networkidle')
+  // By then the phone keeps the whole application, the disease engine with it.
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
   await page.context().setOffline(true)
   await goTo(page, '/PrimaryScreening')
   const desk = caseDesk(page)
