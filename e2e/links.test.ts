@@ -1,8 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
-import { isVoided } from '../app-server/rows/screenings'
-import { deleteRow, rowsOf } from '../app-server/state'
 import { goTo, signIn, useApp } from './app'
 import { caseDesk } from './desks/caseDesk'
 
@@ -98,29 +96,40 @@ test('a disease of the IHR reference searches the alerts', async () => {
   }
 })
 
-test('a figure opens its register on as many records', async () => {
-  // No figure counts a voided screening, but the register lists it; there may be one today.
-  const { state } = app.server
-  for (const row of rowsOf(state, 'primary_screenings').filter(isVoided)) {
-    deleteRow(state, 'primary_screenings', row)
-  }
-  const { page, desk } = await signedIn('post')
-  for (const [path, label] of [
-    ['/home', /Screened today/i],
-    ['/screening-dashboard', /^\d+ Symptomatic/i],
-    ['/primary-screening/report', /Referred to secondary/i],
-    ['/secondary-screening/report', /^\d+ Critical/i],
-  ] as const) {
-    await goTo(page, path)
-    const tile = desk.button(label).first()
-    await tile.waitFor()
-    // A report counts what the phone has, and then again with each page of the server.
-    await untilQuiet(page)
-    const figure = /\d+/.exec(await tile.innerText())?.[0]
-    await tile.click()
-    await page
-      .getByText(new RegExp(`^${figure} results?$`))
-      .filter({ visible: true })
-      .waitFor()
-  }
-}, 120_000)
+test.each([
+  [
+    'post',
+    [
+      ['/home', /Screened today/i],
+      ['/screening-dashboard', /^\d+ Symptomatic/i],
+      ['/primary-screening/report', /Referred to secondary/i],
+      ['/secondary-screening/report', /^\d+ Critical/i],
+    ],
+  ],
+  [
+    'national',
+    [
+      ['/home', /Open investigations/i],
+      ['/screening-dashboard', /^\d+ Fever ≥/i],
+    ],
+  ],
+] as const)(
+  'a figure opens its register on as many records, for %s',
+  async (username, figures) => {
+    const { page, desk } = await signedIn(username)
+    for (const [path, label] of figures) {
+      await goTo(page, path)
+      const tile = desk.button(label).first()
+      await tile.waitFor()
+      // A report counts what the phone has, and then again with each page of the server.
+      await untilQuiet(page)
+      const figure = /\d+/.exec(await tile.innerText())?.[0]
+      await tile.click()
+      await page
+        .getByText(new RegExp(`^${figure} results?$`))
+        .filter({ visible: true })
+        .waitFor()
+    }
+  },
+  120_000,
+)

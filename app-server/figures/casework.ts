@@ -43,9 +43,9 @@ export function referralQueue(c: Context, state: ServerState) {
   }
 }
 
-/** As on the home page, an alert is open until it is closed. */
+/** As in the list of alerts, one that was acknowledged is open no more. */
 export function openAlerts(c: Context, state: ServerState) {
-  const open = rowsInScope(c, state, 'alerts').filter(row => row.status !== 'CLOSED')
+  const open = rowsInScope(c, state, 'alerts').filter(row => row.status === 'OPEN')
   return {
     open: open.length,
     critical_open: countWith(open, 'risk_level', 'CRITICAL'),

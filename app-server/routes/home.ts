@@ -59,6 +59,7 @@ function summarize(c: Context, state: ServerState) {
   const screenedToday = countDay(today)
   const thisWeek = countWeek(countDay, today)
   const waiting = referrals.filter(row => row.status === 'OPEN')
+  const openAlerts = alerts.filter(row => row.status === 'OPEN')
   const isCritical = (row: Row) => row.risk_level === 'CRITICAL' || row.priority === 'CRITICAL'
   const critical = (rows: Row[]) => rows.filter(isCritical).length
 
@@ -78,11 +79,11 @@ function summarize(c: Context, state: ServerState) {
       emergency_active: cases.filter(row => row.triage_category === 'EMERGENCY').length,
     },
     alerts: {
-      open: alerts.length,
-      open_critical: critical(alerts),
-      open_national: alerts.filter(row => row.routed_to_level === 'NATIONAL').length,
+      open: openAlerts.length,
+      open_critical: critical(openAlerts),
+      open_national: openAlerts.filter(row => row.routed_to_level === 'NATIONAL').length,
     },
-    operational_status: critical(alerts) ? 'WARNING' : 'NORMAL',
+    operational_status: critical(openAlerts) ? 'WARNING' : 'NORMAL',
     week_snapshot: {
       this_week: thisWeek,
       vs_last_week: thisWeek - countWeek(countDay, today - 7, timeOfDayMs),

@@ -131,6 +131,14 @@ describe('without a network', () => {
     await appears('Record #—')
   })
 
+  test('the figure of another screen opens as many rows as it counts', async () => {
+    const ill = { symptoms_present: 1 }
+    await keep(named('Ill', ill), named('Twice', { ...ill, record_status: 'VOIDED' }))
+    await openRegister('?from=report&period=today&symptoms=1')
+    await lists('Ill')
+    await appears('1 result')
+  })
+
   test('the next user, of another post, sees none of the rows', async () => {
     await keep(named('Ours'))
     await openRegister()

@@ -53,7 +53,9 @@ export function useScreeningRegister() {
     applyDrillDownQuery(asked) {
       const drilled = drillDownFilters(asked, filters)
       if (!drilled) return
-      setFilters(drilled)
+      // No figure counts a voided screening, but that of the unsent.
+      const record_status = drilled.sync_status ? null : 'COMPLETED'
+      setFilters({ ...drilled, record_status })
       chassis.clearSearch()
     },
     openFromQuery: sheet.openRecordFromQuery,

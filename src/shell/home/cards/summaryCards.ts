@@ -57,7 +57,7 @@ function caseCard(figures: HomeFigures): HomeCard {
     num: shownFigure(figures.activeCases),
     label: t('Open investigations'),
     sub: told(figures.emergencyCases, n => tf('{n} need immediate review', { n })),
-    route: '/primary-screening/records',
+    route: '/primary-screening/records?status=ACTIVE',
     title: t('Secondary screening cases currently being investigated'),
     tone: figures.activeCases ? 'warning' : undefined,
     badge: criticalBadge(figures.criticalCases),
