@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { heading, field as printed, sheet, text } from '../app-server/documents/drawing'
 import { isRecord } from '../src/records/guards'
 import { goTo, useApp } from './app'
 import { liveCameras, refuseCamera, showToCamera } from './camera'
@@ -81,6 +82,53 @@ test('with the camera refused at the second traveller, nothing of the first is t
   await checkAccessible()
   expect(await field('Document no.').inputValue()).toBe('')
   expect(await review.textContent()).not.toMatch(/WANJIRU|Checks passed/)
+  await confirm()
+  expect(await field('Traveller full name').inputValue()).toBe('OKELLO PETER')
+  expect(await page.locator('body').textContent()).not.toMatch(/WANJIRU|AK0512345/)
+})
+
+/** No zone, two columns, and a line to sign on. */
+const HOME_CARD = sheet(1000, 630, '#e9f0f7', [
+  heading(40, 60, 'REPUBLIC OF KAVELIA', '#23457a'),
+  heading(40, 110, 'NATIONAL REGISTRATION CARD', '#23457a'),
+  printed(60, 170, 'NRC No.', '246810/12/3'),
+  printed(560, 170, 'Nationality', 'ZIMBABWE'),
+  printed(60, 260, 'Surname', 'MOYO'),
+  printed(560, 260, 'Names', 'TENDAI'),
+  printed(60, 350, 'Date of birth', '14.02.1990'),
+  printed(560, 350, 'Sex', 'F'),
+  printed(60, 440, 'Date of issue', '12.01.2018'),
+  printed(560, 440, 'Date of expiry', '11.01.2039'),
+  text(560, 590, 26, 'Holder Signature'),
+])
+
+test('a card without a zone is read column by column, as far as its frames agree', async () => {
+  const page = await app.open()
+  const { review, openScanner, confirm, read } = await deskWithScanner(page)
+  await showToCamera(page, { svg: HOME_CARD })
+  await openScanner()
+  await review.waitFor({ timeout: 60_000 })
+  await expect
+    .poll(() => review.textContent(), { timeout: 30_000 })
+    .toMatch(/TENDAI MOYO.*11 Jan 2039/)
+  expect(await review.textContent()).not.toMatch(/Expired|SIGNATURE/)
+  await confirm()
+  await read('MOYO TENDAI')
+  await read(/Female · ID · 246810\/12\/3 · Zimbabwe/)
+})
+
+test('a passport that is read behind the typing sheet does not go under the typed name', async () => {
+  const page = await app.open()
+  const { openScanner, confirm, press, field } = await deskWithScanner(page)
+  await showToCamera(page, null)
+  await openScanner()
+  await press('Type details')
+  await showToCamera(page, 'passport')
+  await page.locator('.flash.ok').waitFor({ state: 'attached' }) // It has been read.
+  const typing = page.getByRole('dialog', { name: 'Type details' })
+  await typing.getByRole('button', { name: 'Confirm' }).click()
+  await field('Surname').fill('OKELLO')
+  await field('Given names').fill('PETER')
   await confirm()
   expect(await field('Traveller full name').inputValue()).toBe('OKELLO PETER')
   expect(await page.locator('body').textContent()).not.toMatch(/WANJIRU|AK0512345/)

@@ -139,6 +139,14 @@ describe('the review', () => {
     expect(textOf()).not.toContain('Needs attention')
   })
 
+  it('counts frames, of which each may hold several readings', async () => {
+    const card = ['REPUBLIC OF KAVELIA', 'NRC No. 246810/12/1', 'Surname: PHIRI', 'Names: MARY']
+    camera.ocr.mockResolvedValue(found(card))
+    await camera.events.emit('volumeKey', undefined)
+    await press('Use')
+    expect(shown('.field-row')[0]).toMatch(/^Surname Printed text · (\d)\/\1 sources agree PHIRI/)
+  })
+
   it('keeps half-typed text and the focus while the photo is read', async () => {
     const letRead = holdBack(camera.ocr)
     await camera.events.emit('mrz', zone())

@@ -91,7 +91,8 @@ function entriesOfLine(line: PageLine, index: number, lines: PageLine[]): Findin
   const validFrom = entry('validFrom')
   const holder = entry('issuedTo')
   const travelDoc = entry('travelDoc')
-  const serial = index < HEAD_LINES ? ICVP_FIELD_PATTERNS.serial.exec(line.folded)?.[1] : null
+  const head = [line, lines[index + 1]].map(headLine => headLine?.folded).join(' ')
+  const serial = index < HEAD_LINES ? ICVP_FIELD_PATTERNS.serial.exec(head)?.[1] : null
   const findings: (Finding | null)[] = [
     name && ['fullName', nameIn(name, NOT_A_NAME, /^(?:\[NAME\]|NAME\b)/i), name.raw, 0.6],
     dob && ['dateOfBirth', parsePrintedDate(dob.value, 'dob')?.iso, dob.raw, 0.6],

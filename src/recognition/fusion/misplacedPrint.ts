@@ -31,19 +31,22 @@ const isOfCertificate: MisplacedTest = ({ norm }, printed) => {
 }
 
 /** Below SURNAME and NAMES side by side, the lines alone give one name for both. */
-const isOfOtherPart =
-  (part: string, otherPart: string): MisplacedTest =>
+const isOfOtherLabel =
+  (field: string, ...otherFields: string[]): MisplacedTest =>
   ({ norm, frame }, printed) => {
-    const inPhoto = (field: string) =>
-      printed(field).flatMap(seen => (seen.frame === frame ? seen.norm : []))
-    return inPhoto(otherPart).includes(norm) && inPhoto(part).some(other => other !== norm)
+    const inPhoto = (key: string) =>
+      printed(key).flatMap(seen => (seen.frame === frame ? seen.norm : []))
+    return (
+      otherFields.flatMap(inPhoto).includes(norm) && inPhoto(field).some(other => other !== norm)
+    )
   }
 
 const MISPLACED_TESTS = new Map([
   ['dateOfBirth', isBareYear],
   ['documentNumber', isOfCertificate],
-  ['surname', isOfOtherPart('surname', 'givenNames')],
-  ['givenNames', isOfOtherPart('givenNames', 'surname')],
+  ['surname', isOfOtherLabel('surname', 'givenNames', 'fullName')],
+  ['givenNames', isOfOtherLabel('givenNames', 'surname')],
+  ['fullName', isOfOtherLabel('fullName', 'surname')],
 ])
 
 export function isMisplacedPrint(

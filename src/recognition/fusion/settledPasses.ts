@@ -1,4 +1,5 @@
 import type { FieldDecision } from '../fieldEvidence'
+import { isSignatureLine } from '../printed/signatureLine'
 import { holdsWords } from '../textMatching'
 import { type CapturedValue, type CapturePass, passesOfSession } from './capturePass'
 import { decideFields } from './fieldDecisions'
@@ -7,8 +8,6 @@ import { normalizeFieldValue } from './fieldValues'
 type Decisions = Record<string, FieldDecision>
 
 const NAME_FIELDS = ['surname', 'givenNames', 'fullName']
-/** What HOLDER stands before, other than a name. */
-const SIGNATURE_LINE = /^SIGN(?:ATURE)?\b/i
 
 /** Whether the readers know something else than a guess. */
 function isOverruled({ key, value }: CapturedValue, known: Decisions): boolean {
@@ -55,7 +54,7 @@ export function settledPasses(passes: CapturePass[], session: string | null): Ca
     const values = settled.values.flatMap(reading => {
       const { key, value } = reading
       if (key !== 'fullName' || !value || holdsWords(value, missing.part)) return reading
-      return SIGNATURE_LINE.test(value) ? [] : { ...reading, key: missing.key }
+      return isSignatureLine(value) ? [] : { ...reading, key: missing.key }
     })
     return { ...settled, values }
   })

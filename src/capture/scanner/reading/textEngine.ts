@@ -1,6 +1,6 @@
 import modelUrl from '@tesseract.js-data/eng/4.0.0_best_int/eng.traineddata.gz?url'
 import { gunzipSync } from 'fflate'
-import { createOCREngine, type OCREngine } from 'tesseract-wasm'
+import { createOCREngine, type OCREngine, type TextItem } from 'tesseract-wasm'
 import wasmUrl from 'tesseract-wasm/dist/tesseract-core.wasm?url'
 import type { OcrBox } from '@/recognition/ocrLine'
 
@@ -32,21 +32,47 @@ export async function loadTextEngine() {
   return engine
 }
 
-/** The lines of Latin print on an upright page, as the engine sees them. */
+/** Words of one column stand closer than this many heights of their line. */
+const COLUMN_GAP = 1.5
+
+/** The engine takes what stands in two columns for one line. */
+function columnsOf({ rect }: TextItem, words: TextItem[]): TextItem[][] {
+  const widest = COLUMN_GAP * (rect.bottom - rect.top)
+  const columns: TextItem[][] = []
+  for (const word of words) {
+    const column = columns.at(-1)
+    const before = column?.at(-1)
+    if (column && before && word.rect.left - before.rect.right < widest) column.push(word)
+    else columns.push([word])
+  }
+  return columns
+}
+
+function boxOf(words: TextItem[], { rect }: TextItem): OcrBox {
+  const x = Math.min(...words.map(word => word.rect.left))
+  return {
+    text: words.map(({ text }) => text.trim()).join(' '),
+    x,
+    y: rect.top,
+    w: Math.max(...words.map(word => word.rect.right)) - x,
+    h: rect.bottom - rect.top,
+    confidence: words.reduce((sum, { confidence }) => sum + confidence, 0) / words.length,
+    script: 'Latin',
+    engine: 'tesseract',
+  }
+}
+
+/** The lines of Latin print on an upright page, each column by itself. */
 export async function recogniseLines(page: ImageData): Promise<OcrBox[]> {
   const engine = await loadTextEngine()
   try {
     engine.loadImage(page)
-    return engine.getTextBoxes('line').map(({ text, confidence, rect }) => ({
-      text: text.trim(),
-      x: rect.left,
-      y: rect.top,
-      w: rect.right - rect.left,
-      h: rect.bottom - rect.top,
-      confidence,
-      script: 'Latin',
-      engine: 'tesseract',
-    }))
+    const lines = engine.getTextBoxes('line')
+    const words = engine.getTextBoxes('word').filter(({ text }) => text.trim())
+    return lines.flatMap(line => {
+      const wordCount = line.text.match(/\S+/g)?.length ?? 0
+      return columnsOf(line, words.splice(0, wordCount)).map(column => boxOf(column, line))
+    })
   } finally {
     engine.clearImage()
   }

@@ -176,9 +176,9 @@ const underIdLabel = (page: PrintedPage, form: RegExp) =>
 function kenyaNumber(page: PrintedPage): RegionalNumber | null {
   const maisha = page.upper.includes('MAISHA') && findDigits(page, FORMS.maisha)
   if (maisha) return plain(maisha, 'Kenya Maisha Card', 5)
-  const number =
-    underIdLabel(page, FORMS.kenya) ?? /ID\s*(?:NO|NUMBER)[:.\s]*(\d{7,8})/.exec(page.upper)?.[1]
-  return plain(number, 'Kenya National ID', 4)
+  // The longer serial number may stand between, below a label of its own.
+  const [, number] = /ID\s*(?:NO|NUMBER)[:.\s]*(?:\d{9,}\s+)?(\d{7,8})/.exec(page.upper) ?? []
+  return plain(underIdLabel(page, FORMS.kenya) ?? number, 'Kenya National ID', 4)
 }
 
 const ethiopiaNumber = (page: PrintedPage) =>

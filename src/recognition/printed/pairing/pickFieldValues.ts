@@ -1,5 +1,6 @@
 import type { OcrBox } from '../../ocrLine'
 import { type DateKind, parsePrintedDate } from '../printedDate'
+import { isSignatureLine } from '../signatureLine'
 import { matchFieldLabel } from './fieldLabel'
 import { isPlacedText, type LabelValuePair } from './pairLabelsAndValues'
 import type { OcrValueType } from './typeOcrValue'
@@ -47,6 +48,9 @@ const VALUE_READERS = new Map<string, ValueReader>([
 /** For a nationality that names no known state. */
 const NATIONALITY_TEXT_FACTOR = 0.6
 
+/** It reads like a holder's name, and any other text is the likelier one. */
+const SIGNATURE_FACTOR = 0.3
+
 /** The surest value of each field; of equally sure ones, the first. */
 export function pickFieldValues(pairs: readonly LabelValuePair[]): Map<string, PickedValue> {
   const picked = new Map<string, PickedValue>()
@@ -56,8 +60,9 @@ export function pickFieldValues(pairs: readonly LabelValuePair[]): Map<string, P
   }
 
   for (const pair of pairs) {
-    const { labelKey, type, value: raw, confidence } = pair
+    const { labelKey, type, value: raw } = pair
     if (!labelKey) continue
+    const confidence = pair.confidence * (isSignatureLine(raw) ? SIGNATURE_FACTOR : 1)
     const read = VALUE_READERS.get(labelKey)
     const value = read ? read(pair) : raw
     if (value) {

@@ -90,6 +90,12 @@ describe('a clean, ordinary document fills the form rightly, or leaves a field e
       'GRACE NJERI WANJIRU, FEMALE, 1990-02-14, KE, 22334455, NATIONAL_ID, ',
     ],
     [
+      'a Kenyan card with both numbers below their labels',
+      `REPUBLIC OF KENYA; SERIAL NUMBER | ID NUMBER; 123456789 | 22334455; FULL NAMES;
+        GRACE NJERI WANJIRU; ${BORN}`,
+      'GRACE NJERI WANJIRU, , 1990-02-14, KE, 22334455, NATIONAL_ID, ',
+    ],
+    [
       'a Brennian card, whose number tells the year of birth',
       `REPUBLIC OF BRENNIA; NATIONAL ID CARD; SURNAME; OKELLO; GIVEN NAME; PAUL;
         NATIONALITY | SEX | DATE OF BIRTH; BRN | M | 14.02.1985; NIN | CARD NO.;
@@ -107,6 +113,16 @@ describe('a clean, ordinary document fills the form rightly, or leaves a field e
       `${HOME}; 246810/12/1; Surname | First names; PHIRI | ZACHARY; ${BORN};
         Date of issue | Date of expiry; 12.01.2018 | 11.01.2031`,
       'PHIRI ZACHARY, , 1990-02-14, QV, 246810/12/1, NATIONAL_ID, 2031-01-11',
+    ],
+    [
+      'a card with NAMES beside the surname',
+      `${HOME}; 246810/12/1; Surname | Names; PHIRI | ABEL; ${BORN}; Holder Signature`,
+      'PHIRI ABEL, , 1990-02-14, QV, 246810/12/1, NATIONAL_ID, ',
+    ],
+    [
+      'a card with NAMES before the surname',
+      `${HOME}; 246810/12/1; Names | Surname; ABEL | PHIRI; ${BORN}; Holder Signature`,
+      'PHIRI ABEL, , 1990-02-14, QV, 246810/12/1, NATIONAL_ID, ',
     ],
     [
       'a card whose two dates were read as one line',
@@ -128,8 +144,8 @@ describe('a clean, ordinary document fills the form rightly, or leaves a field e
     ],
     [
       'a health certificate with a number',
-      `REPUBLIC OF KAVELIA; INTERNATIONAL CERTIFICATE OF VACCINATION; No. KV 0123456;
-        Name: MARY PHIRI; ${BORN}; National identification document: ZN123456;
+      `REPUBLIC OF KAVELIA; INTERNATIONAL CERTIFICATE OF VACCINATION; Certificate No.;
+        KV 0123456; Name: MARY PHIRI; ${BORN}; National identification document: ZN123456;
         Yellow fever | STAMARIL | 12.01.2018`,
       'MARY PHIRI, , 1990-02-14, , ZN123456, OTHER, ',
     ],
