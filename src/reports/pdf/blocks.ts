@@ -44,6 +44,8 @@ const cellText = (value: Cell) => String(value ?? '—')
 const HEADING_ROOM = 40
 /** Of a bar, and of a table's row. */
 export const ROW_HEIGHT = 18
+/** What each further line of a bar's label adds. */
+const LABEL_LINE = 11
 
 /** `keepWith` is the height of what follows: a page does not end in it, unless no page can hold it. */
 export function section(sheet: Sheet, title: string, keepWith = 0) {
@@ -98,15 +100,17 @@ export function barList(
   const labelStyle: TextStyle = { size: 9.5, colour: COLOURS.body }
   const valueStyle: TextStyle = { size: 9.5, font: 'bold', colour: COLOURS.ink }
   for (const { label, value, pct } of bars) {
-    makeRoom(sheet, 20)
+    const lines = wrap(sheet.doc, label.slice(0, 40), BAR_LABEL_WIDTH, labelStyle)
+    const further = (lines.length - 1) * LABEL_LINE
+    makeRoom(sheet, 20 + further)
     const { doc, y } = sheet
     const length = Math.max(2, (value / scale) * TRACK_LENGTH)
     const figure = showPct && pct !== undefined ? `${value}  (${pct}%)` : String(value)
-    write(doc, label.slice(0, 40), [MARGIN, y + 10], labelStyle, { maxWidth: BAR_LABEL_WIDTH })
+    write(doc, lines, [MARGIN, y + 10], labelStyle)
     box(doc, [TRACK_LEFT, y + 4, TRACK_LENGTH, 8], COLOURS.rule, { radius: 4 })
     box(doc, [TRACK_LEFT, y + 4, length, 8], COLOURS[accent], { radius: 4 })
     write(doc, figure, [RIGHT_EDGE, y + 10], valueStyle, { align: 'right' })
-    sheet.y += ROW_HEIGHT
+    sheet.y += ROW_HEIGHT + further
   }
   sheet.y += 4
 }

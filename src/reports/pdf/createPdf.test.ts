@@ -72,6 +72,16 @@ test('blocks that do not fit go on on a new page, and the footers count the page
   expect(third).toEqual(['three', 'Report', 'Page 3 of 3'])
 })
 
+test('a label of two lines keeps clear of the next bar', async () => {
+  const pdf = await createPdf()
+  const heightOf = (label: string) => {
+    const top = pdf.cursor()
+    pdf.barList([{ label, value: 1 }])
+    return pdf.cursor() - top
+  }
+  expect(heightOf('SEVERE ACUTE RESPIRATORY INFECTION') - heightOf('NO SYNDROME')).toBe(11)
+})
+
 test('a chart that the writer refuses keeps its place, an empty one takes none', async () => {
   const pdf = await createPdf()
   const toDataURL = () => 'data:image/png;base64,AAAA'

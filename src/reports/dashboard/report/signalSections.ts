@@ -65,13 +65,14 @@ export function recommendations(pages: ReportPages, figures: Assessment) {
   const gaps = notAssessed(figures)
   pages.heading('8. Recommendations & Action Items')
   pages.y += 2
-  if (gaps) pages.paragraph(gaps)
-  if (signals.length === 0) {
-    if (gaps) return
-    return pages.paragraph(
+  if (gaps) {
+    pages.paragraph(gaps)
+  } else if (signals.length === 0) {
+    pages.paragraph(
       'No action items at this time. All surveillance indicators are within normal operational parameters.',
     )
   }
+  if (signals.length === 0) return
   pages.paragraph(
     'Based on automated surveillance analysis, the following actions are recommended:',
   )
