@@ -278,14 +278,24 @@ describe('closing without screening', () => {
     expect(await pendingReferrals()).toBe(0)
   })
 
-  test('an outcome that was filed meanwhile is left alone', async () => {
-    const served = referElsewhere(server, 'Ada').begin()
-    await openQueue()
-    Object.assign(served, { case_status: 'DISPOSITIONED', final_disposition: 'ISOLATED' })
-    await close()
-    await tells('This case is already filed.')
-    expect(patches()).toEqual([])
-  })
+  test.each(['only on the server', 'also on this phone'])(
+    'an outcome that was filed meanwhile is left alone, the case being %s',
+    async place => {
+      const { referral, begin } = referElsewhere(server, 'Ada')
+      const served = begin()
+      const { id, client_uuid } = served
+      if (place === 'also on this phone') {
+        const copy = { id, notification_id: referral.client_uuid, sync_status: 'SYNCED' }
+        await keepRecord('secondary_screenings', client_uuid, copy)
+      }
+      await openQueue()
+      Object.assign(served, { case_status: 'DISPOSITIONED', final_disposition: 'ISOLATED' })
+      const filed = structuredClone(served)
+      await close()
+      await tells('This case is already filed.')
+      expect(served).toEqual(filed)
+    },
+  )
 
   test.each([
     [{ status: 404 }, 'The server has no case for this referral · Refresh the queue'],
