@@ -7,6 +7,7 @@ import { caseDesk } from './desks/caseDesk'
 const app = useApp({ practice: true })
 
 const held = (name: string) => travellerNamed(app.server.state, name)
+const eventually = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 })
 
 async function openForm(page: Page, name: string) {
   await goTo(page, `/secondary-screening/${held(name).referral.client_uuid}`)
@@ -34,17 +35,15 @@ test('what one officer has filed, another who still has the form open cannot und
   await openForm(a, closed)
   await deskA.press('Save & continue')
   await deskA.atStep(2)
-  await expect.poll(() => held(closed).secondaryCase?.traveler_full_name).toBe(closed)
+  await eventually(() => held(closed).secondaryCase?.traveler_full_name).toBe(closed)
 
   await openForm(b, closed)
   await analyse(b)
   await deskB.isolateAndFile()
-  await expect.poll(() => held(closed).alert, { timeout: 20_000 }).toBeDefined()
+  await eventually(() => held(closed).secondaryCase?.case_status).toBe('CLOSED')
+  await eventually(() => held(closed).alert).toBeDefined()
   const filed = structuredClone(held(closed))
-  expect(filed.secondaryCase).toMatchObject({
-    case_status: 'CLOSED',
-    final_disposition: 'ISOLATED',
-  })
+  expect(filed.secondaryCase).toMatchObject({ final_disposition: 'ISOLATED' })
 
   await deskA.press('Close without screening', 'Traveller left')
   await deskA.read('This case is already filed.')
@@ -56,7 +55,7 @@ test('what one officer has filed, another who still has the form open cannot und
   await openForm(b, twice)
   await analyse(b)
   await deskB.isolateAndFile()
-  await expect.poll(() => held(twice).alert, { timeout: 20_000 }).toBeDefined()
+  await eventually(() => held(twice).secondaryCase?.case_status).toBe('CLOSED')
   const first = structuredClone(held(twice).secondaryCase)
   await deskA.isolateAndFile()
   await deskA.read(/^Another officer filed this case first · .* Tell your supervisor now$/)
