@@ -108,7 +108,7 @@ test('an early Ebola suspect is referred on one phone, and another says to isola
   await signIn(page, 'secondary')
   const { referral } = travellerNamed(state, 'MWAMBA ILUNGA')
   await goTo(page, `/secondary-screening/${referral.client_uuid}`)
-  const { read, press, atStep, pickCountry, answer, button } = caseDesk(page)
+  const { read, press, atStep, pickCountry, answer, button, choice } = caseDesk(page)
   await read('Traveler Identity')
   await page.getByLabel('Age (years) or Year of Birth').fill('41')
   await pickCountry('Nationality', 'Tanzania')
@@ -132,7 +132,16 @@ test('an early Ebola suspect is referred on one phone, and another says to isola
   await button('Review complete — Disposition →').last().click()
   await button(/^Tap to record: Isolation/)
     .filter({ hasText: 'Now' })
-    .waitFor()
+    .click()
+  await choice('Isolated / admitted for case management').click()
+
+  // In large text the words of a question's buttons stay whole.
+  await page.addStyleTag({ content: 'html { font-size: 200% }' })
+  await press('Save & Disposition')
+  const words = page.locator('ion-alert .alert-button').filter({ hasText: 'File disposition' })
+  expect(await words.evaluate(part => part.scrollWidth - part.clientWidth)).toBe(0)
+  await words.click()
+  await page.getByRole('dialog', { name: 'Case filed' }).waitFor()
 })
 
 test('a reload at each step, with the server failing, loses and doubles no answer', async () => {
