@@ -210,9 +210,12 @@ describe('the war room', () => {
 
     await press('Discard')
     await appears('Discard this change?')
-    document.querySelector<HTMLElement>('ion-alert .alert-button-role-destructive')?.click()
+    // A question that is still opening hears no answer.
+    await eventually(() => {
+      document.querySelector<HTMLElement>('ion-alert .alert-button-role-destructive')?.click()
+      expect(textOf()).not.toMatch('Refused by the server')
+    })
     await eventually(() => expect(loads()).toBe(before + 2))
-    expect(textOf()).not.toMatch('Refused by the server')
     expect(localStorage.getItem('ALERT_OUTBOX_V1')).toBe('[]')
   })
 
