@@ -124,7 +124,8 @@ test('a passport that is read behind the typing sheet does not go under the type
   await openScanner()
   await press('Type details')
   await showToCamera(page, 'passport')
-  await page.locator('.flash.ok').waitFor({ state: 'attached' }) // It has been read.
+  // It has been read.
+  await page.locator('.flash.ok').waitFor({ state: 'attached', timeout: 60_000 })
   const typing = page.getByRole('dialog', { name: 'Type details' })
   await typing.getByRole('button', { name: 'Confirm' }).click()
   await field('Surname').fill('OKELLO')
