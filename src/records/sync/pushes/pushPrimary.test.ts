@@ -95,10 +95,15 @@ describe('a voided screening', () => {
     await flushAll()
     const held = { ...onServer(), ...asListCopy({}), ...VOID }
     await keepScreening({ ...held, sync_status: 'UNSYNCED', record_version: 2 })
+    await keepReferral({ id: 9, status: 'CLOSED' })
     server.requests.length = 0
     await flushAll()
     expect(requests()).toEqual([`PATCH /primary-records/${held.id}/void`])
     expect(onServer()).toMatchObject({ ...VOID, gender: 'FEMALE' })
+    expect(await storedRecord(NOTIFICATIONS, 'referral')).toMatchObject({
+      sync_status: 'SYNCED',
+      id: 9,
+    })
   })
 })
 

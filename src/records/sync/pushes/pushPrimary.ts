@@ -1,18 +1,17 @@
 import { readSession } from '../../access/session'
-import { dbGetAllByIndex } from '../../database/operations'
 import { STORES } from '../../database/stores'
 import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import type { UserId } from '../../kinds/codes'
 import type { PrimaryScreeningRecord } from '../../kinds/primaryScreening'
-import { errorText } from '../../logger/errorText'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { failedAttempt, markAttempting, markSynced, NO_WAIT } from '../attempt/recordMarks'
 import { isAccepted, postJson } from '../attempt/serverCalls'
 import { buildPrimaryScreeningPayload } from '../payloads/primaryScreeningPayload'
-import { debugLine, emitSyncEvent } from '../syncEvents'
-import { isUpToDate, type PushOutcome, type ServerId } from '../syncFields'
+import { emitSyncEvent } from '../syncEvents'
+import type { PushOutcome } from '../syncFields'
 import { isConflict } from './pushCaseConflict'
+import { noteReferralsReceived } from './pushReferral'
 import {
   EDITED_MEANWHILE,
   noteRefusal,
@@ -75,7 +74,7 @@ export async function pushPrimaryScreening(
 
   const notificationId = serverIdAt(body, 'data', 'notification', 'id')
   if (notificationId && sent.referral_created === 1) {
-    await giveReferralsTheirId(sent.client_uuid, notificationId)
+    await noteReferralsReceived(sent.client_uuid, notificationId)
   }
   if (sent.record_status === 'VOIDED' && serverId) {
     await noteReceived(sent, serverId)
@@ -105,33 +104,4 @@ async function askAgainForId({ client_uuid }: PrimaryScreeningRecord) {
     last_sync_error_code: null,
     updated_at: serverNowIso(),
   }))
-}
-
-/** Referrals are never sent themselves. One that is missed here waits for the referral queue. */
-async function giveReferralsTheirId(screeningUuid: string, notificationId: ServerId) {
-  try {
-    const referrals = await dbGetAllByIndex(
-      STORES.NOTIFICATIONS,
-      'primary_screening_id',
-      screeningUuid,
-    )
-    for (const referral of referrals) {
-      if (isUpToDate(referral) && referral.id) continue
-      await guardedPatch(STORES.NOTIFICATIONS, referral.client_uuid, null, stored => ({
-        ...stored,
-        id: notificationId,
-        server_id: notificationId,
-        sync_status: 'SYNCED',
-        synced_at: serverNowIso(),
-        last_sync_error: null,
-        sync_retryable: undefined,
-        sync_attempt_count: 0,
-        needs_attention: false,
-        last_synced_record_version: stored.record_version ?? 1,
-        updated_at: serverNowIso(),
-      }))
-    }
-  } catch (error) {
-    debugLine('primary→notification id propagation failed', errorText(error))
-  }
 }

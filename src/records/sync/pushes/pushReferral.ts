@@ -1,9 +1,17 @@
-import { dbGet } from '../../database/operations'
+import { dbGet, dbGetAllByIndex } from '../../database/operations'
 import { STORES } from '../../database/stores'
 import type { ReferralNotification } from '../../kinds/referral'
+import { errorText } from '../../logger/errorText'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
-import { hasServerId, isUpToDate, type PushOutcome, type SyncRecord } from '../syncFields'
+import { debugLine } from '../syncEvents'
+import {
+  hasServerId,
+  isUpToDate,
+  type PushOutcome,
+  type ServerId,
+  type SyncRecord,
+} from '../syncFields'
 import { leaveForNextFlush, reasonNotToSend } from './pushSteps'
 
 const STORE = STORES.NOTIFICATIONS
@@ -46,4 +54,32 @@ async function queueAgain({ client_uuid, record_version = 0 }: SyncRecord) {
       updated_at: serverNowIso(),
     }
   })
+}
+
+/**
+ * Notes that the server holds the referrals of a screening as the phone does. Any that is missed here
+ * waits for the referral queue.
+ */
+export async function noteReferralsReceived(screeningUuid: string, notificationId?: ServerId) {
+  try {
+    const referrals = await dbGetAllByIndex(STORE, 'primary_screening_id', screeningUuid)
+    for (const referral of referrals) {
+      if (isUpToDate(referral) && referral.id) continue
+      await guardedPatch(STORE, referral.client_uuid, null, stored => ({
+        ...stored,
+        id: notificationId ?? stored.id,
+        server_id: notificationId ?? stored.server_id,
+        sync_status: 'SYNCED',
+        synced_at: serverNowIso(),
+        last_sync_error: null,
+        sync_retryable: undefined,
+        sync_attempt_count: 0,
+        needs_attention: false,
+        last_synced_record_version: stored.record_version ?? 1,
+        updated_at: serverNowIso(),
+      }))
+    }
+  } catch (error) {
+    debugLine('primary→notification id propagation failed', errorText(error))
+  }
 }

@@ -7,6 +7,7 @@ import { isAccepted, patchJson } from '../attempt/serverCalls'
 import { emitSyncEvent } from '../syncEvents'
 import { hasServerId, type PushOutcome, type ServerId } from '../syncFields'
 import { isConflict } from './pushCaseConflict'
+import { noteReferralsReceived } from './pushReferral'
 import { noteRefusal } from './pushSteps'
 
 const STORE = STORES.PRIMARY_SCREENINGS
@@ -44,6 +45,8 @@ export async function sendVoid(
     return noteRefusal(STORE, sent, answer, 'HTTP', failedAttempt(answer))
   }
   await markSynced(STORE, sent, { _dup_409_count: 0 })
+  // The server closes the referral together with its screening, as the phone did.
+  await noteReferralsReceived(sent.client_uuid)
   const { status, body } = answer
   emitSyncEvent('primary-synced', {
     client_uuid: sent.client_uuid,
