@@ -47,8 +47,11 @@ test('the second half of a double tap on an overdue traveller records nothing', 
   await goTo(page, '/FollowUpQueue')
   const row = page.getByRole('button', { name: /Day \d+ of 21/ }).first()
   const well = page.getByRole('button', { name: 'Record: Well' })
+  const before = app.server.requests.length
   const answers = () =>
-    app.server.requests.filter(({ method, path }) => method === 'POST' && path.includes('/outcome'))
+    app.server.requests
+      .slice(before)
+      .filter(({ method, path }) => method === 'POST' && path.includes('/outcome'))
 
   // The answer lies where the finger has just opened the question.
   await row.click()

@@ -1,6 +1,8 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { insertRow } from '../app-server/state'
+import { sqlTimestampNow } from '../src/records/time/timestamps'
 import { pdfPages } from '../src/reports/pdf/testing'
 import { expectAccessible } from './accessibility'
 import { goTo, SMALL_PHONE, signIn, useApp } from './app'
@@ -25,6 +27,16 @@ async function downloaded(page: Page, buttonName: string) {
 }
 
 test('in New York all screens agree on today, send nothing back, and report without a network', async () => {
+  // The practice day is empty just after the server's midnight.
+  insertRow(app.server.state, 'primary_screenings', {
+    client_uuid: 'just-now',
+    captured_by_user_id: 2,
+    captured_at: sqlTimestampNow(),
+    poe_code: 'Northgate Land Post',
+    traveler_full_name: 'Grace Okello',
+    gender: 'FEMALE',
+    record_version: 1,
+  })
   const page = await signedIn('post', { timezoneId: 'America/New_York' })
   const since = app.server.requests.length
   await goTo(page, '/home')
