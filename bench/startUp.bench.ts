@@ -25,7 +25,10 @@ test('start-up', async () => {
     if (!response.url().includes('/api/')) loaded.push(response.body())
   }
   page.on('response', keepFile)
+  // Requests that pass through here come whole, and not as unchanged since the last load.
+  await page.route('**', route => route.continue())
   await startHome(page)
+  await page.unroute('**')
   page.off('response', keepFile)
   const bytes = (await Promise.all(loaded)).reduce((sum, body) => sum + gzipSync(body).length, 0)
   report('The files loaded to show the home page, compressed', bytes / 1000, 'KB', 260)
