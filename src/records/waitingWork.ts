@@ -8,7 +8,7 @@ import { isReportDraft } from './kinds/others'
 import { sumOf } from './numbers'
 import { DASHBOARD_CACHE_PREFIX } from './storageKeys'
 import { SYNC_NOW_STORES, type SyncStore, sendingRecords } from './sync'
-import { parseSqlTimestamp } from './time/timestamps'
+import { earliest, parseSqlTimestamp } from './time/timestamps'
 import { trimmedText } from './values'
 
 /** What this phone has yet to send, of every post and every user. */
@@ -33,20 +33,18 @@ export const waitingWork = computed<WaitingWork | null>(() => {
   return {
     total: total + waitingAlertOperations.value,
     accounts,
-    oldestAt: earliest([oldestAt, queuedAt]),
+    oldestAt: firstOf([oldestAt, queuedAt]),
   }
 })
 
 /** A 0 stands for no time. */
-function earliest(times: readonly number[]) {
+function firstOf(times: readonly number[]) {
   const known = times.filter(Boolean)
   return known.length ? Math.min(...known) : 0
 }
 
-/** The times of one store compare as text. */
 function waitingSince(times: readonly (string | null | undefined)[]) {
-  const oldest = times.reduce((first, at) => (at && (!first || at < first) ? at : first), null)
-  return { count: times.length, oldestAt: parseSqlTimestamp(oldest) }
+  return { count: times.length, oldestAt: parseSqlTimestamp(earliest(times)) }
 }
 
 /** Referrals go with their screening: they wait, but nobody sends one by itself. */
@@ -70,7 +68,7 @@ async function countAll(): Promise<WaitingWork> {
   return {
     total: sumOf(kinds, ({ count }) => count),
     accounts: accounts.count,
-    oldestAt: earliest(kinds.map(kind => kind.oldestAt)),
+    oldestAt: firstOf(kinds.map(kind => kind.oldestAt)),
   }
 }
 

@@ -135,3 +135,8 @@ export function guessClockMode(row: unknown): ClockMode {
   const fromServer = row.server_received_at || typeof row.hours_since_creation === 'number'
   return fromServer ? 'server' : 'device'
 }
+
+/** The smallest of times that compare as text. */
+export function earliest(times: readonly (string | null | undefined)[]): string | null {
+  return times.reduce<string | null>((min, at) => (at && (!min || at < min) ? at : min), null)
+}

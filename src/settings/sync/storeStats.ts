@@ -1,6 +1,7 @@
 import { untilWritten } from '@/records/database/untilWritten'
 import { sumOf } from '@/records/numbers'
 import { type SyncStore, sendingRecords } from '@/records/sync'
+import { earliest } from '@/records/time/timestamps'
 import type { Tone } from '@/shell/theme/tone'
 import { type CentreRecord, type CentreStore, isOfPost, SYNC_CENTRE_STORES } from './centreStores'
 
@@ -32,11 +33,6 @@ export interface CentreStats {
 export const attemptsOf = (record: CentreRecord) => record.sync_attempt_count ?? 0
 export const isQuarantined = (record: CentreRecord) => attemptsOf(record) >= QUARANTINE_ATTEMPTS
 const isFailed = (record: CentreRecord) => record.sync_status === 'FAILED'
-
-/** The smallest of times that compare as text. */
-export function earliest(times: readonly (string | null | undefined)[]): string | null {
-  return times.reduce<string | null>((min, at) => (at && (!min || at < min) ? at : min), null)
-}
 
 /** Sent records are only counted: a store may hold a year's. */
 const readStore = untilWritten(async (store: SyncStore) => {

@@ -1,7 +1,8 @@
+import { earliest } from '@/records/time/timestamps'
 import type { WaitingWork } from '@/records/waitingWork'
 import { t, tf, tn } from '@/shell/language/translate'
 import { formatWaitAge } from './ages'
-import { earliest, type StoreSyncStats, totalsOf } from './storeStats'
+import { type StoreSyncStats, totalsOf } from './storeStats'
 
 export interface Verdict {
   level: 'ok' | 'warn' | 'bad'

@@ -63,6 +63,13 @@ test('an older phone shares from its cache, and without that has nothing to show
   expect(await sharePdf(csv)).toEqual({ shared: false, reason: 'no-channel' })
 })
 
+test('a file that cannot be read is not shared, and nothing is thrown', async () => {
+  vi.spyOn(FileReader.prototype, 'readAsDataURL').mockImplementation(() => {
+    throw new Error('no memory')
+  })
+  expect(await sharePdf(csv)).toEqual({ shared: false, reason: 'no-channel' })
+})
+
 test('a report that need not be kept is shared from the cache, and a failure is passed on', async () => {
   await handOverPdf(csv, 'week.pdf')
   expect(phone.shared.at(-1)).toEqual({

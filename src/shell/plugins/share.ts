@@ -110,8 +110,8 @@ const canShareFiles = async () => (await files.isAvailable()) && shareSheet.isAv
  */
 async function writeFile(blob: Blob, path: string) {
   if (!(await canShareFiles())) return undefined
-  const data = await toBase64(blob)
   return files.run(async ({ Filesystem, Directory }) => {
+    const data = await toBase64(blob)
     const writeTo = (directory: Directory) => Filesystem.writeFile({ path, data, directory })
     try {
       return { ...(await writeTo(Directory.Documents)), isKept: true }
