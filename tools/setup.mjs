@@ -54,7 +54,8 @@ function installChromium() {
   if (process.platform === 'darwin') return run('brew', ['install', '--cask', 'chromium'])
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
   const quiet = { DEBIAN_FRONTEND: 'noninteractive' }
-  return [['update'], ['install', '-y', 'chromium']].every(action => {
+  const packages = ['--no-install-recommends', 'chromium', 'fonts-liberation']
+  return [['update'], ['install', '-y', ...packages]].every(action => {
     const [command = '', ...args] = [...asRoot, 'apt-get', '-qq', ...action]
     return run(command, args, quiet)
   })

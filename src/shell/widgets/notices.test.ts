@@ -30,6 +30,14 @@ test.each([
   expect(await asked).toBe(answer)
 })
 
+test('whom a question names is kept from a translation of the page', async () => {
+  const asked = confirmSheet({ title: 'Cancel the referral?', subtitle: 'GRACE OKELLO' })
+  const name = await find('.alert-sub-title')
+  expect(name.closest('[translate=no]')?.textContent).toContain('Cancel the referral?')
+  name.closest('ion-alert')?.dismiss()
+  await asked
+})
+
 test('a dialog stays while its action runs, runs it once and hands its failure on', async () => {
   let fail = (_: Error) => {}
   const action = vi.fn(() => new Promise((_, reject) => (fail = reject)))

@@ -61,7 +61,8 @@ export async function confirmSheet({
     message,
     cssClass: 'castrel-confirm-sheet',
     backdropDismiss: true,
-    htmlAttributes: { translate: 'no' },
+    // The kit sets it as a property here, where the text 'no' would count as true.
+    htmlAttributes: { translate: false },
     buttons: [
       { text: cancelText, role: 'cancel' },
       { text: confirmText, role: confirmRole, handler: action && runAction },
