@@ -49,6 +49,25 @@ test("one user's number is saved once, as theirs, and never sent as the next one
   ])
 })
 
+test("a user's channels stay after a colleague has saved theirs on the same phone", async () => {
+  await openScreen('/settings', 'data')
+  await press(/^SMS Alerts/)
+  await type('Phone number for SMS', '+210 700 111')
+  await vi.waitFor(() => expect(kept()).toHaveLength(1))
+  await openScreen('/settings', 'primary')
+  await press(/^Email Alerts/)
+  await vi.waitFor(() => expect(kept()).toHaveLength(2))
+
+  await openScreen('/settings', 'data')
+  await press(/^Email Alerts/)
+  await vi.waitFor(() => expect(sent()).toHaveLength(3))
+  expect(sent().at(-1)).toMatchObject({
+    path: '/users/4/notification-prefs',
+    body: { sms: true, sms_number: '+210 700 111', email: false },
+  })
+  expect(readPrefs(2)).toMatchObject({ sms: false, email: false })
+})
+
 test("a copy without an owner is the present user's", () => {
   localStorage.setItem('alert_notif_prefs_v1', '{"sms":true,"sms_number":"7"}')
   expect(readPrefs(1)).toEqual({ sms: true, email: true, sms_number: '7', email_address: '' })

@@ -10,6 +10,8 @@ import { currentUser } from '@/shell/signIn/currentUser'
 const PREFS_KEY = 'alert_notif_prefs_v1'
 /** Phones are shared: this names the user whose number and address are stored. */
 const OWNER_KEY = 'alert_notif_prefs_owner_v1'
+/** A user's own copy, once another user has saved theirs. */
+const earlierKey = (userId: UserId | string) => `alert_notif_prefs_v1:${userId}`
 /** What a user saved without a network. It waits for them, whoever uses the phone in between. */
 const unsentKey = (userId: UserId) => `alert_notif_prefs_unsent_v1:${userId}`
 
@@ -32,11 +34,24 @@ function parsePrefs(text: string | null): AlertNotificationPrefs {
   }
 }
 
-/** Another user's copy counts as none; one without an owner is the present user's. */
-export function readPrefs(userId: UserId) {
+/** Null unless the copy is another user's; one without an owner is the present user's. */
+function otherOwner(userId: UserId) {
   const owner = deviceStorage.get(OWNER_KEY)
-  const isOwn = owner === null || owner === String(userId)
-  return parsePrefs(deviceStorage.get(isOwn ? PREFS_KEY : unsentKey(userId)))
+  return owner === String(userId) ? null : owner
+}
+
+export function readPrefs(userId: UserId) {
+  const text = otherOwner(userId)
+    ? (deviceStorage.get(earlierKey(userId)) ?? deviceStorage.get(unsentKey(userId)))
+    : deviceStorage.get(PREFS_KEY)
+  return parsePrefs(text)
+}
+
+/** False when storage has no room for it. */
+function keepCopyOfOther(userId: UserId) {
+  const owner = otherOwner(userId)
+  const copy = owner && deviceStorage.get(PREFS_KEY)
+  return !copy || deviceStorage.set(earlierKey(owner), copy)
 }
 
 export async function sendPrefs(userId: UserId, prefs: AlertNotificationPrefs) {
@@ -59,7 +74,10 @@ export async function sendPrefs(userId: UserId, prefs: AlertNotificationPrefs) {
 /** Without a network they are sent later. False when storage has no room. */
 export function storePrefs(userId: UserId, prefs: AlertNotificationPrefs) {
   const text = JSON.stringify(prefs)
-  const isStored = deviceStorage.set(PREFS_KEY, text) && deviceStorage.set(OWNER_KEY, `${userId}`)
+  const isStored =
+    keepCopyOfOther(userId) &&
+    deviceStorage.set(PREFS_KEY, text) &&
+    deviceStorage.set(OWNER_KEY, `${userId}`)
   if (!isOnline.value) return isStored && deviceStorage.set(unsentKey(userId), text)
   deviceStorage.remove(unsentKey(userId))
   return isStored
