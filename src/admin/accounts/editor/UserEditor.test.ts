@@ -182,6 +182,17 @@ describe('an account that the server knows', () => {
     expect(await signInStatus('post')).toBe(200)
   })
 
+  test('keeps what a colleague changed under the open list, but for what is typed', async () => {
+    const onServer = server.state.accounts.find(({ username }) => username === 'screener')
+    const byColleague = { is_active: false, role_key: 'POE_PRIMARY', phone: '1', email: 'a@b.cd' }
+    Object.assign(onServer ?? {}, byColleague)
+    await editUser('Amina Kato')
+    await type('Phone', '555')
+    await press('Update User')
+    await told('User updated and uploaded.')
+    expect(onServer).toMatchObject({ ...byColleague, phone: '555' })
+  })
+
   test('loses its point of entry with a new role, and keeps the hidden district', async () => {
     await editUser('Amina Kato')
     await press(/^PHEOC Officer Provincial/)
@@ -221,7 +232,7 @@ describe('an account that the server knows', () => {
     await press('Update User')
     await told('Saved offline. Will upload when online.')
     expect(await storedRows('screener')).toMatchObject([
-      { phone: '555', sync_status: 'UNSYNCED', record_version: 4 },
+      { phone: '555', sync_status: 'UNSYNCED', record_version: 5 },
     ])
   })
 })

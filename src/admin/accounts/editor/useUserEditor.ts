@@ -7,7 +7,12 @@ import { t, tf } from '@/shell/language/translate'
 import { useUser } from '@/shell/screen/useUser'
 import { fieldComplaints, refusalReason } from '../../answers'
 import type { NoticeTone } from '../../notify'
-import { nameInOpenCreate, type UserAccount } from '../store/account'
+import {
+  accountIdentity,
+  hasWaitingEdit,
+  nameInOpenCreate,
+  type UserAccount,
+} from '../store/account'
 import {
   buildUserPayload,
   isNameTaken,
@@ -28,6 +33,7 @@ import {
   checkedValues,
   savedDetails,
   type UserForm,
+  updateUntouched,
   userFormOf,
   validateUserForm,
 } from './userForm'
@@ -39,9 +45,11 @@ const CLOSE_WHEN_KEPT_MS = 1100
 export interface Editing {
   /** Stays the same through every save of this opening. */
   key: string
-  /** Missing for a new account. */
+  /** As the server last gave it; missing for a new account. */
   account?: UserAccount
   form: UserForm
+  /** Ends once `account` is up to date, or the server does not answer. */
+  refreshed?: Promise<void>
   errors: Record<string, string>
   failure?: { message: string; status?: number }
   saving: boolean
@@ -71,10 +79,12 @@ function storeEdit(payload: UserUploadPayload) {
     synced_at: null,
     sync_attempt_count: 0,
     last_sync_error: null,
+    before_status: null,
   }))
 }
 
-export function useUserEditor({ showStored, reload, report }: Accounts, uploads: Uploads) {
+export function useUserEditor(accounts: Accounts, uploads: Uploads) {
+  const { all, refreshAll, showStored, reload, report } = accounts
   const user = useUser()
   const current = shallowRef<Editing | null>(null)
 
@@ -91,9 +101,22 @@ export function useUserEditor({ showStored, reload, report }: Accounts, uploads:
     { flush: 'sync' },
   )
 
+  // A colleague may have changed the account since the list was loaded.
+  watch(all, rows => {
+    const editing = current.value
+    const before = editing?.account
+    if (!before) return
+    const now = rows.find(row => accountIdentity(row) === accountIdentity(before))
+    if (!now || hasWaitingEdit(now)) return
+    updateUntouched(editing.form, userFormOf(before), userFormOf(now))
+    editing.account = now
+  })
+
   function openUserEditor(account?: UserAccount) {
     const key = account?.client_uuid ?? newClientUuid()
-    current.value = reactive({ key, account, form: userFormOf(account), errors: {}, saving: false })
+    const refreshed = account?.id ? refreshAll() : undefined
+    const form = userFormOf(account)
+    current.value = reactive({ key, account, form, refreshed, errors: {}, saving: false })
   }
 
   function closeUserEditor() {
@@ -107,16 +130,17 @@ export function useUserEditor({ showStored, reload, report }: Accounts, uploads:
     const editing = current.value
     if (!editing || editing.saving || editing.successLine) return
     editing.failure = undefined
-    editing.errors = validateUserForm(editing.form, !editing.account)
-    if (Object.keys(editing.errors).length) {
-      return fail(editing, t('Please fix the highlighted fields.'))
-    }
-
-    const { key, form } = editing
-    const { password } = form
-    const payload = buildUserPayload(key, savedDetails(form), user.id)
     editing.saving = true
     try {
+      await editing.refreshed
+      editing.errors = validateUserForm(editing.form, !editing.account)
+      if (Object.keys(editing.errors).length) {
+        return fail(editing, t('Please fix the highlighted fields.'))
+      }
+
+      const { key, form } = editing
+      const { password } = form
+      const payload = buildUserPayload(key, savedDetails(form), user.id)
       await uploads.holding(key, async () => {
         const row = await storeEdit(payload)
         if (!row) return

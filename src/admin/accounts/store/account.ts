@@ -36,6 +36,13 @@ export function readAccount(row: Record<string, unknown>) {
     record_version: readCount(row.record_version) ?? 0,
     /** Whose change waits here: it goes with that user's rights, whoever sends it. */
     author_id: readCount(row.author_id),
+    /** How the row was before its status changed, while nothing but the status waits. */
+    before_status: isRecord(row.before_status)
+      ? {
+          is_active: isFlagSet(row.before_status.is_active),
+          updated_at: looseText(row.before_status.updated_at),
+        }
+      : null,
     /** Creates that were sent and not answered: the server may have the account from one of them. */
     open_creates: readCount(row.open_creates) ?? 0,
     /** The name that such a create carried, once the row has changed since. */
@@ -59,6 +66,10 @@ export const accountIdentity = ({ id, client_uuid }: UserAccount) =>
 export const isUploaded = (account: UserAccount) => account.sync_status === 'SYNCED'
 export const isPending = (account: UserAccount) => account.sync_status === 'UNSYNCED'
 export const isRefused = (account: UserAccount) => account.sync_status === 'FAILED'
+
+/** More than a status waits here, or was refused: the server's newer copy is not laid over it. */
+export const hasWaitingEdit = (account: UserAccount) =>
+  !isUploaded(account) && !account.before_status
 
 export function isDamagedUser(account: UserAccount) {
   return (

@@ -57,11 +57,12 @@ interface UserStatusBody {
   user_id: AuthSession['id']
 }
 
-export function sendStatus(account: UserAccount, user: AuthSession) {
+/** The server judges it by the rights of `author`. */
+export function sendStatus(account: UserAccount, author: AuthSession['id']) {
   const body: UserStatusBody = {
     is_active: Number(account.is_active),
     client_uuid: hasServerKey(account) ? null : account.client_uuid,
-    user_id: user.id,
+    user_id: author,
   }
   return requestJson(`/users/${account.id}/status`, { method: 'PATCH', body })
 }
@@ -77,6 +78,10 @@ export async function fetchServerUsers(query: Query, signal?: AbortSignal) {
   return listedRows(await requestJson('/users', { query, headers, signal }))
 }
 
+/** All that the administrator may see, whatever the list is narrowed to. */
+export const fetchAllUsers = ({ id, poe_code }: AuthSession) =>
+  fetchServerUsers({ user_id: id, poe_code })
+
 /** Whether the account to be created meets its user name on the server. */
 export const isNameTaken = ({ id }: UserAccount, { status }: JsonAnswer) => !id && status === 409
 
@@ -88,7 +93,7 @@ export const isNameTaken = ({ id }: UserAccount, { status }: JsonAnswer) => !id 
 export async function reconcileUsernameConflict(account: UserAccount, user: AuthSession) {
   const isSame = (a: unknown, b: string) => trimmedText(a).toLowerCase() === b.trim().toLowerCase()
   if (!account.username.trim()) return null
-  const listed = await fetchServerUsers({ user_id: user.id, poe_code: user.poe_code })
+  const listed = await fetchAllUsers(user)
   const holder = listed?.find(({ username }) => isSame(username, account.username))
   const names = [account.full_name, account.created_as || account.full_name]
   const id = readServerId(holder?.id)

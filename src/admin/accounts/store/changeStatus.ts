@@ -11,19 +11,19 @@ import { changeAccount, uploadedFields } from './storedAccounts'
 interface StatusOutcome {
   text: string
   tone: NoticeTone
-  /** The server refused the status alone, and may take it with the whole account. */
+  /** The server did not take the status, and may do so at the next try. */
   goesAgain?: boolean
 }
 
 /** The status call carries nothing but the status, so an edit that waited before still waits. */
 function stateAfterStatus(before: UserAccount) {
-  if (isUploaded(before)) return uploadedFields()
+  if (isUploaded(before) || before.before_status) return uploadedFields()
   return { sync_status: before.sync_status, last_sync_error: before.last_sync_error || null }
 }
 
 function stateBeforeStatus(before: UserAccount) {
-  const { is_active, sync_status, updated_at, author_id, record_version } = before
-  return { is_active, sync_status, updated_at, author_id, record_version }
+  const { is_active, sync_status, updated_at, author_id, record_version, before_status } = before
+  return { is_active, sync_status, updated_at, author_id, record_version, before_status }
 }
 
 const accepted = ({ is_active }: UserAccount): StatusOutcome => ({
@@ -31,7 +31,7 @@ const accepted = ({ is_active }: UserAccount): StatusOutcome => ({
   tone: 'success',
 })
 
-const refusalText = ({ message, status }: JsonAnswer) =>
+export const refusalText = ({ message, status }: JsonAnswer) =>
   message || tf('Status update failed (HTTP {status})', { status })
 
 /**
@@ -50,11 +50,13 @@ export async function changeStatus(
   const account = await changeAccount(key, stored => {
     before = stored
     if (waitsForAnother(stored)) return null
+    const { is_active, updated_at, before_status } = stored
     return {
       is_active: !shown.is_active,
       sync_status: 'UNSYNCED',
       updated_at: sqlTimestampNow(),
       author_id: isUploaded(stored) ? ownId : stored.author_id,
+      before_status: stored.id && isUploaded(stored) ? { is_active, updated_at } : before_status,
       created_as: nameInOpenCreate(stored),
     }
   })
@@ -69,7 +71,7 @@ export async function changeStatus(
     }
   }
 
-  const answer = await sendStatus(account, user)
+  const answer = await sendStatus(account, user.id)
   if (isUnanswered(answer)) return { text: t('Status saved offline.'), tone: 'warning' }
   if (answer.accepted) {
     await changeAccount(key, ({ record_version }) =>
@@ -88,9 +90,12 @@ export async function changeStatus(
 
 /** What waits goes with its author's rights, so only a status that the server has taken joins it. */
 async function joinWaitingChange(account: UserAccount, user: AuthSession): Promise<StatusOutcome> {
-  const answer = account.id ? await sendStatus(account, user) : null
+  const answer = account.id ? await sendStatus(account, user.id) : null
   if (answer?.accepted) {
-    await changeAccount(account.client_uuid, () => ({ is_active: account.is_active }))
+    await changeAccount(account.client_uuid, stored => ({
+      ...(stored.before_status && uploadedFields()),
+      is_active: account.is_active,
+    }))
     return accepted(account)
   }
   if (answer?.status === 403) return { text: refusalText(answer), tone: 'danger' }

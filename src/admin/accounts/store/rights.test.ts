@@ -54,7 +54,8 @@ test('a status that was saved without an answer goes with the rights of who chan
   await told('Status saved offline.')
   recover()
   await openUsers('national')
-  await cardReads('national', /Queued INACTIVE ERROR/)
+  await told('This role ranks above your own.')
+  await cardReads('national', /National Admin Uploaded$/)
   expect(onServer('national')?.is_active).toBe(true)
 })
 

@@ -54,7 +54,17 @@ export function uploadedFields() {
     synced_at: sqlTimestampNow(),
     last_sync_error: null,
     author_id: null,
+    before_status: null,
   }
+}
+
+/** The server has refused the one change that waited. */
+export function takeBackStatus(key: string) {
+  return changeAccount(key, ({ before_status, synced_at }) => ({
+    ...before_status,
+    ...uploadedFields(),
+    synced_at,
+  }))
 }
 
 /** One more create is under way, or (-1) one was answered. No change of the account itself. */
@@ -111,13 +121,19 @@ export function describedFields(user: JsonObject) {
   }
 }
 
-/** Merges the server's accounts in. A row with a change that the server has not taken stays. */
+/**
+ * Merges the server's accounts in. What the server has not taken stays: the whole row, or only its
+ * status where nothing else waits.
+ */
 export function upsertServerUsers(users: readonly JsonObject[]) {
   return storeServerRows(
     USERS,
     users,
     (stored, user) => {
-      if (stored && stored.sync_status !== 'SYNCED') return null
+      if (stored && stored.sync_status !== 'SYNCED') {
+        if (!stored.before_status) return null
+        return { ...stored, ...describedFields(user), is_active: stored.is_active }
+      }
       return {
         client_uuid: serverKey(user.id),
         id: user.id,

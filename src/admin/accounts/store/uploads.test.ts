@@ -204,12 +204,36 @@ test('deactivating reaches the server, and does not pass off a waiting edit as s
   expect(onServer('screener')).toMatchObject({ phone: '555', is_active: false })
 })
 
-test('a status that the server refuses goes again with the whole account', async () => {
+test.each([
+  ['404 once', { status: 404 }, 1, /Uploaded INACTIVE/, false],
+  ['404', { status: 404, body: { message: 'Not now.' } }, 2, /Screener Uploaded$/, true],
+  ['503', { status: 503 }, 2, /Pending INACTIVE/, true],
+])('a status answered with %s goes again alone', async (_, fault, times, card, is_active) => {
   await openUsers()
-  server.fail('/users/1/status', { status: 404 })
+  server.fail('/users/1/status', fault, times)
   await press('Actions for Amina Kato', /^Deactivate Account/)
-  await cardReads('screener', /Uploaded INACTIVE/)
-  expect(onServer('screener')?.is_active).toBe(false)
+  await vi.waitFor(() => expect(sentBodies(server)).toHaveLength(2), WAIT)
+  await settled()
+  await cardReads('screener', card)
+  expect(onServer('screener')).toMatchObject({ is_active })
+})
+
+test('a status saved offline takes nothing back that a colleague has changed since', async () => {
+  await openUsers()
+  setOnline(false)
+  const recover = interceptWrites(noAnswer)
+  await press('Actions for Amina Kato', /^Deactivate Account/)
+  await told('Status saved offline.')
+  Object.assign(onServer('screener') ?? {}, { role_key: 'POE_PRIMARY', phone: '555' })
+  recover()
+  setOnline(true)
+  await told('User uploaded successfully.')
+  expect(onServer('screener')).toMatchObject({
+    is_active: false,
+    role_key: 'POE_PRIMARY',
+    phone: '555',
+  })
+  await cardReads('screener', /POE_PRIMARY Uploaded INACTIVE/)
 })
 
 test('a change made while the create is on its way learns the id and still waits', async () => {

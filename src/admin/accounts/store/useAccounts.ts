@@ -4,7 +4,7 @@ import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { type NoticeTone, notify } from '../../notify'
 import { isDamagedUser, isPending, type UserAccount } from './account'
-import { fetchServerUsers } from './accountRequests'
+import { fetchAllUsers, fetchServerUsers } from './accountRequests'
 import { readAccounts, upsertServerUsers } from './storedAccounts'
 
 export type Accounts = ReturnType<typeof useAccounts>
@@ -40,6 +40,14 @@ export function useAccounts() {
     })
   }
 
+  /** The server's present accounts, whatever the list is narrowed to. Without an answer all stays. */
+  async function refreshAll() {
+    const listed = isOnline.value ? await fetchAllUsers(user) : null
+    if (!listed?.length) return
+    await upsertServerUsers(listed)
+    await showStored()
+  }
+
   /** After an operation: its outcome shows at once, and nobody waits for the server's list. */
   async function reload() {
     await showStored()
@@ -71,6 +79,7 @@ export function useAccounts() {
     roleFilter,
     poeFilter,
     loadUsers,
+    refreshAll,
     showStored,
     reload,
     inTurn,

@@ -16,8 +16,10 @@ import {
   isUnanswered,
   reconcileUsernameConflict,
   sendAccount,
+  sendStatus,
 } from './accountRequests'
-import { changeAccount, markAccepted, markNotAccepted } from './storedAccounts'
+import { refusalText } from './changeStatus'
+import { changeAccount, markAccepted, markNotAccepted, takeBackStatus } from './storedAccounts'
 import type { Accounts } from './useAccounts'
 
 export type Uploads = ReturnType<typeof useUploads>
@@ -106,8 +108,14 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
       return false
     }
 
-    const payload = buildUserPayload(key, account, account.author_id ?? user.id)
-    const answer = await sendAccount(account.id, payload, pendingPasswords.get(key))
+    const author = account.author_id ?? user.id
+    const answer = account.before_status
+      ? await sendStatus(account, author)
+      : await sendAccount(
+          account.id,
+          buildUserPayload(key, account, author),
+          pendingPasswords.get(key),
+        )
     if (isUnanswered(answer)) {
       await changeAccount(key, () => ({ sync_status: 'UNSYNCED', updated_at: sqlTimestampNow() }))
       scheduleUserRetry()
@@ -145,6 +153,9 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
       await markNotAccepted(key, 'UNSYNCED', reason)
       scheduleUserRetry()
       report(t('Server error — will retry automatically.'), 'danger')
+    } else if (account.before_status) {
+      await takeBackStatus(key)
+      report(refusalText(answer), 'danger')
     } else {
       await markNotAccepted(key, 'FAILED', reason)
       const text = tf('Upload rejected: {reason}. The record is kept — open it to fix and retry.', {
