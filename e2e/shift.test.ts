@@ -106,7 +106,11 @@ test('a finger that presses twice works nothing that has come under it', async (
   await comeFrom('tanz')
   await press('Nowhere else', 'On foot', 'Step 3', 'No email or phone')
   await field('Address in Kavelia').fill('Plot 5, Market Road')
-  await press('Symptomatic', 'Pain')
+  await press('Step 4')
+  await field('Temperature value').fill('39.5')
+  // The save grows to where the finger is.
+  await button('Symptomatic').dblclick()
+  await press('Bleeding')
   await button('Save and refer').dblclick()
   await read('Saved · referred')
 

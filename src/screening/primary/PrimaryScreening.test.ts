@@ -121,6 +121,14 @@ it('tells for a moment that a traveller was cleared, and is ready for the next',
   expect(find(/^Scan document/)).toBeDefined()
 })
 
+it('offers to start a follow-up once the traveller has no symptoms', async () => {
+  await openScreen(ADDRESS)
+  await press('→ Entry', 'Type instead', 'Step 2', 'Kenya')
+  expect(shown('footer')).toEqual(['Symptomatic Save · no symptoms'])
+  await press('Step 4', /No symptoms$/)
+  expect(shown('footer')).toEqual(['Symptomatic Save · start follow-up'])
+})
+
 it('refers a traveller with symptoms, and voids the record once', async () => {
   await openScreen(ADDRESS)
   await fillIn('BEN HILL')
