@@ -130,6 +130,8 @@ describe('the scan screen', () => {
 })
 
 describe('the review', () => {
+  const card = ['REPUBLIC OF KAVELIA', 'NRC No. 246810/12/1', 'Date of birth: 14/02/1990']
+
   it('offers the other readings of a field', async () => {
     camera.ocr.mockResolvedValueOnce(found([], { mrz: zone({ surname: 'WANJIKU' }) }))
     await camera.events.emit('mrz', zone())
@@ -140,11 +142,39 @@ describe('the review', () => {
   })
 
   it('counts frames, of which each may hold several readings', async () => {
-    const card = ['REPUBLIC OF KAVELIA', 'NRC No. 246810/12/1', 'Surname: PHIRI', 'Names: MARY']
-    camera.ocr.mockResolvedValue(found(card))
+    camera.ocr.mockResolvedValue(found(['Surname: WANJIRU'], { mrz: zone() }))
     await camera.events.emit('volumeKey', undefined)
     await press('Use')
-    expect(shown('.field-row')[0]).toMatch(/^Surname Printed text · (\d)\/\1 sources agree PHIRI/)
+    expect(shown('.field-row')[0]).toMatch(/^Surname MRZ · (\d)\/\1 sources agree WANJIRU Agreed$/)
+  })
+
+  it.each([
+    ['in parts', ['Surname: PHIRI', 'Names: MARY'], 'PHIRI', 'Surname, Given names'],
+    ['in one piece', ['Name: MARY PHIRI'], 'MARY PHIRI', 'Surname'],
+  ])(
+    'has print confirmed, however many photos agree: a name %s',
+    async (_, lines, name, doubts) => {
+      camera.ocr.mockResolvedValue(found([...card, ...lines]))
+      await camera.events.emit('volumeKey', undefined)
+      await press('Use')
+      expect(shown('.field-row')[0]).toBe(`Surname Printed text ${name} Confirm`)
+      expect(shown('.field-row')[3]).toBe('Date of birth Printed text 14 Feb 1990 Confirm')
+      expect(textOf()).toContain(
+        `Needs attention: ${doubts}, Date of birth, Nationality, Document no.`,
+      )
+      expect(textOf()).not.toMatch(/Agreed|sources agree/)
+    },
+  )
+
+  it('offers the other readings of a name in one piece', async () => {
+    camera.ocr.mockResolvedValue(found([...card, 'Name: MARY PHIRI']))
+    camera.ocr.mockResolvedValueOnce(found([...card, 'Name: MARY PHIRO']))
+    await camera.events.emit('volumeKey', undefined)
+    await press('Use')
+    await press(/^Surname .* 1 alt/, /^MARY PHIRO/)
+    expect(shown('.field-row')[0]).toMatch(/^Surname Officer .* MARY PHIRO Edited$/)
+    await press('Confirm')
+    expect(results()).toMatchObject([{ doc: { name: 'MARY PHIRO' } }])
   })
 
   it('keeps half-typed text and the focus while the photo is read', async () => {

@@ -7,7 +7,7 @@ import type { Tone } from '@/shell/theme/tone'
 import { captureText } from '../../captureText'
 import type { MessageKey } from '../../data/messages/en'
 import { capApp } from '../../settings/captureApp'
-import { fieldLabel, isMistypedDate, isReviewField } from './reviewFields'
+import { fieldLabel, isMistypedDate, isReviewField, rowEvidence } from './reviewFields'
 
 export interface DraftTag {
   text: string
@@ -69,9 +69,9 @@ export function noteTone(note: string): Tone {
 }
 
 /** The labels of the core fields whose readings leave a doubt. */
-export function doubtfulFields({ fields }: IdentityDraft): string[] {
+export function doubtfulFields(draft: IdentityDraft): string[] {
   return CORE_IDENTITY_FIELDS.filter(isReviewField)
-    .filter(field => ['conflict', 'uncertain'].includes(fields?.[field]?.status ?? ''))
+    .filter(field => ['conflict', 'uncertain'].includes(rowEvidence(draft, field)?.status ?? ''))
     .map(fieldLabel)
 }
 

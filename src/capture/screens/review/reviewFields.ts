@@ -1,3 +1,4 @@
+import type { FieldEvidence } from '@/recognition/fieldEvidence'
 import type { IdentityDraft } from '@/recognition/identityDraft'
 import { formatDocumentDate } from '@/recognition/printed/documentDate'
 import { stateNameForCode } from '@/reference/states'
@@ -42,4 +43,18 @@ export function fieldTexts(draft: IdentityDraft): [ReviewField, string][] {
     ['dateOfExpiry', dateText(draft.dateOfExpiry)],
     ['issuingState', stateNameForCode(draft.issuingState)],
   ]
+}
+
+/** The field whose value a row shows: a name read in one piece stands in for the surname. */
+export const shownField = ({ surname, fullName }: IdentityDraft, field: ReviewField) =>
+  field === 'surname' && !surname && fullName ? 'fullName' : field
+
+/**
+ * What stands behind a row's value. All photos of one print are misled alike: however many agree,
+ * the officer has to compare it with the document.
+ */
+export function rowEvidence(draft: IdentityDraft, field: ReviewField): FieldEvidence | undefined {
+  const evidence = draft.fields?.[shownField(draft, field)]
+  const isPrintAlone = evidence?.source === 'viz' && evidence.status === 'ok'
+  return isPrintAlone ? { ...evidence, status: 'uncertain' } : evidence
 }
