@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { answerFor, codes, engine, type Findings } from './testingEngine'
+import { allBut, answerFor, codes, engine, type Findings, FORM_SIGNS } from './testingEngine'
 
 const CONTACT = 'contact_dead_body funeral_or_burial_exposure'
 
@@ -21,7 +21,27 @@ test.each<[string, string, Findings, string, string]>([
     'HIGH',
     'PHEOC',
   ],
-  ['elsewhere it is a fever', 'fever', { exposures: CONTACT, visited: 'FR' }, 'LOW', 'DISTRICT'],
+  [
+    'so may a bleeding without a fever',
+    'bleeding vomiting',
+    { exposures: CONTACT, visited: 'CD', vitals: { temperature_c: 36.8 } },
+    'HIGH',
+    'PHEOC',
+  ],
+  [
+    'an outbreak that the traveller tells of counts like such a country',
+    'fever',
+    { exposures: `${CONTACT} travel_from_outbreak_area`, visited: 'UG' },
+    'HIGH',
+    'PHEOC',
+  ],
+  [
+    'but not after another contact',
+    'fever',
+    { exposures: 'contact_body_fluids travel_from_outbreak_area', visited: 'UG' },
+    'LOW',
+    'DISTRICT',
+  ],
   [
     'a higher risk stays',
     'fever bleeding',
@@ -50,6 +70,27 @@ test.each<[string, string, Findings]>([
     ihr_alert_required: true,
     triggered_rules: [rule],
   })
+})
+
+const DEHYDRATED = 'diarrhea severe_dehydration petechial_or_purpuric_rash'
+
+// biome-ignore format: a traveller a line
+test.each<[string, Findings, string]>([
+  ['fever vomiting', { exposures: CONTACT, visited: 'UG' }, 'Ill after contact with body fluids or the dead'],
+  ['fever', { exposures: CONTACT, visited: 'FR' }, 'Ill after contact with body fluids or the dead'],
+  ['bleeding', { exposures: CONTACT }, 'Ill after contact with body fluids or the dead'],
+  ['headache', { exposures: CONTACT, visited: 'CD' }, 'Ill after contact with body fluids or the dead'],
+  ['headache', { exposures: CONTACT, visited: 'FR' }, ''],
+  ['fever rash_maculopapular', { absent: 'cough coryza conjunctivitis' }, 'Fever with a maculopapular rash'],
+  ['rash_maculopapular', {}, ''],
+  ['rash_vesicular_pustular', {}, 'Vesicular or pustular rash'],
+  [DEHYDRATED, { absent: allBut(DEHYDRATED, FORM_SIGNS) }, 'Diarrhoea with severe dehydration'],
+])('a suspect by definition is no low risk, and the reason is told: %s %o: %s', (present, findings, reason) => {
+  const { ihr_risk, suggested_risk_level } = answerFor(present, findings)
+  expect([ihr_risk.risk_level, suggested_risk_level]).toEqual(
+    reason ? ['MEDIUM', 'MEDIUM'] : ['LOW', 'LOW'],
+  )
+  expect(ihr_risk.reasoning.join()).toContain(reason)
 })
 
 test.each<[string, string, Findings]>([

@@ -1,4 +1,5 @@
-import { IDSR_AHF_DISEASES, type IHREscalationRule } from '../rules/ihrEscalationRules'
+import { hasAhfContact, isFromAhfCountry } from '../rules/graveContact'
+import type { IHREscalationRule } from '../rules/ihrEscalationRules'
 import { validateClinicalData } from '../scorer/clinicalValidation'
 import { hasBleedingSign, hasFeverSignal } from './clinicalSigns'
 import { overlaps } from './codes'
@@ -16,18 +17,23 @@ const CONTACT_WITH_THE_SICK_OR_DEAD = [
  */
 export const GRAVE_CASE_RULES: readonly IHREscalationRule[] = [
   {
-    // An early haemorrhagic fever: it is not named before the traveller bleeds.
+    // An early haemorrhagic fever: it is not named before the traveller has a fever and bleeds.
     id: 'FEVER_AFTER_CONTACT',
-    description: 'Fever after contact with body fluids or the dead, from a country with AHF',
-    check: (result, vitals, _flags, { present, exposures }) =>
-      hasFeverSignal(present, vitals) &&
-      overlaps(exposures, CONTACT_WITH_THE_SICK_OR_DEAD) &&
-      overlaps(result?.input_summary.outbreak_context ?? [], IDSR_AHF_DISEASES),
+    description:
+      'Fever or bleeding after contact with body fluids or the dead, from an area with AHF',
+    check: (result, vitals, _flags, { present, exposures }) => {
+      const context = result?.input_summary.outbreak_context ?? []
+      const hadContact = overlaps(exposures, CONTACT_WITH_THE_SICK_OR_DEAD)
+      return (
+        (hasFeverSignal(present, vitals) || hasBleedingSign(present)) &&
+        ((hadContact && isFromAhfCountry(context)) || hasAhfContact(exposures, context))
+      )
+    },
     demands: 'NEEDS_IMMEDIATE_ISOLATION',
     risk_level: 'HIGH',
     routing: 'PHEOC',
     reasoning:
-      'Fever after contact with the sick or the dead in an outbreak-prone country — isolate until examined.',
+      'Fever or bleeding after contact with the sick or the dead in an outbreak-prone area — isolate until examined.',
   },
   {
     id: 'FEVER_WITH_BLEEDING',
@@ -53,6 +59,7 @@ export const GRAVE_CASE_RULES: readonly IHREscalationRule[] = [
     description: 'A vital sign or a symptom that calls for emergency triage',
     check: (_result, vitals, _flags, { present }) =>
       validateClinicalData(present, vitals).needs_emergency_triage,
+    demands: 'NEEDS_EMERGENCY_REFERRAL',
     risk_level: 'HIGH',
     routing: 'DISTRICT',
     reasoning: 'Emergency triage needed — immediate medical care regardless of diagnosis.',

@@ -1,7 +1,43 @@
+import { hasAhfContact, hasGraveContact } from '../../rules/graveContact'
 import { assessRisk, SCORE_FALLBACK_HIGH, SCORE_FALLBACK_MEDIUM } from '../../scorer/ihrRisk'
 import type { EnhancedScoreResult, IHRRiskAssessment, ScoredDiagnosis } from '../../scorer/types'
+import { hasBleedingSign, hasFeverSignal } from '../clinicalSigns'
+import { overlaps } from '../codes'
 import type { Ranking } from './ranking'
 import { placeOf } from './shownDiagnoses'
+
+const DIARRHOEA = ['diarrhea', 'watery_diarrhea', 'rice_water_diarrhea']
+
+interface SuspectPicture {
+  holds: (ranking: Ranking) => boolean
+  reasoning: string
+}
+
+/** Suspected cases by definition: no ranking makes their risk a low one. */
+const SUSPECT_PICTURES: SuspectPicture[] = [
+  {
+    holds: ({ clinicalCase: { present, exposures, vitals }, scored }) =>
+      hasFeverSignal(present, vitals) || hasBleedingSign(present)
+        ? hasGraveContact(exposures)
+        : present.length > 0 && hasAhfContact(exposures, scored.outbreak_context_used),
+    reasoning:
+      'Ill after contact with body fluids or the dead — an outbreak disease must be excluded.',
+  },
+  {
+    holds: ({ clinicalCase: { present, vitals } }) =>
+      hasFeverSignal(present, vitals) && present.includes('rash_maculopapular'),
+    reasoning: 'Fever with a maculopapular rash — measles must be excluded.',
+  },
+  {
+    holds: ({ clinicalCase: { present } }) => present.includes('rash_vesicular_pustular'),
+    reasoning: 'Vesicular or pustular rash — mpox must be excluded.',
+  },
+  {
+    holds: ({ clinicalCase: { present } }) =>
+      overlaps(present, DIARRHOEA) && present.includes('severe_dehydration'),
+    reasoning: 'Diarrhoea with severe dehydration — cholera must be excluded.',
+  },
+]
 
 /** Lets the risk follow what the officer sees. */
 export function withRiskOfShown(
@@ -9,12 +45,19 @@ export function withRiskOfShown(
   ranking: Ranking,
 ): EnhancedScoreResult {
   const assessed = withoutUnseenCauses(answer, ranking)
-  const leadingScore = assessed.top_diagnoses[0]?.final_score ?? 0
-  if (assessed.ihr_risk.risk_level !== 'LOW' || leadingScore < SCORE_FALLBACK_MEDIUM) {
-    return assessed
+  if (assessed.ihr_risk.risk_level !== 'LOW') return assessed
+
+  const medium = assessRisk([], SCORE_FALLBACK_MEDIUM, assessed.global_flags)
+  const suspicions = SUSPECT_PICTURES.filter(({ holds }) => holds(ranking))
+  if (suspicions.length > 0) {
+    return withRisk(assessed, {
+      ...medium,
+      reasoning: suspicions.map(({ reasoning }) => reasoning),
+    })
   }
-  // The disease that leads came through a reserved place, and the scores above know nothing of it.
-  return withRisk(assessed, assessRisk([], SCORE_FALLBACK_MEDIUM, assessed.global_flags))
+  // A disease that leads through a reserved place: the scores above know nothing of it.
+  const leadingScore = assessed.top_diagnoses[0]?.final_score ?? 0
+  return leadingScore < SCORE_FALLBACK_MEDIUM ? assessed : withRisk(assessed, medium)
 }
 
 /**

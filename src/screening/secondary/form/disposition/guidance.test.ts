@@ -61,6 +61,7 @@ it.each([
   ['vomiting', 38.6, 'CD', 'contact_dead_body', 'ISOLATION_PRECAUTIONS'],
   ['severe_dehydration headache', 38.5, '', '', 'REFERRAL_HEALTH_FACILITY'],
   ['paralysis_acute_flaccid weakness', 36.8, 'PK', '', 'SPECIMEN_COLLECTION'],
+  ['seizures', 36.8, '', '', 'REFERRAL_HEALTH_FACILITY'],
   ['hydrophobia', 37, 'IN', 'dog_bat_animal_bite', 'REFERRAL_HEALTH_FACILITY'],
 ])('asks at once for what the banner says of %s at %s °C from "%s"', (signs, celsius, country, exposures, code) => {
   const { actions } = examined(signs, celsius, country, exposures)
