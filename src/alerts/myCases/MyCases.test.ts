@@ -13,7 +13,7 @@ import {
 } from '@/shell/testing'
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { AppServer } from '../../../app-server/appServer'
-import { closeAlert } from '../../../app-server/rows/alertWork'
+import { closeAlert, recordOutcome, rowsOfAlert } from '../../../app-server/rows/alertWork'
 import { serverTime } from '../../../app-server/time'
 import { alertWrites, readOutboxAgain, startWithAlerts } from '../lifecycle/testing'
 import { eventually, raise } from '../testing'
@@ -154,6 +154,20 @@ describe('my cases', () => {
     expect(textOf()).not.toMatch('What happened with this case?')
   })
 
+  it('proposes what was recorded, though the case file came only at the second try', async () => {
+    const alert = raise(server, 'Fresh')
+    const recorded = { case_classification: 'CONFIRMED', lab_status: 'POSITIVE' }
+    recordOutcome({ state: server.state, alert }, recorded)
+    await openScreen('/my-cases', 'district')
+    server.fail(`/alerts/${alert.id}/case-file`, { status: 500 })
+    await pressOn('Fresh', 'Close')
+    await press(/^Resolved — recovered/)
+    await appears('Confirmed by laboratory Lab: Positive')
+    await press('Confirm — close alert')
+    await eventually(() => expect(alert.status).toBe('CLOSED'))
+    expect(rowsOfAlert(server.state, 'alert_outcomes', alert).at(-1)).toMatchObject(recorded)
+  })
+
   it("closes the alert that was tapped, with nothing of another's case file", async () => {
     const world = startWithAlerts('pheoc')
     const { open, blocked } = world
@@ -165,7 +179,7 @@ describe('my cases', () => {
     await press('Cancel')
     await eventually(() => expect(find('Cancel')).toBeUndefined())
 
-    server.fail(`/alerts/${open.id}/case-file`, { status: 500, delayMs: 100 })
+    server.fail(`/alerts/${open.id}/case-file`, { status: 500, delayMs: 100 }, 2)
     await pressOn('Bernard Chomba', 'Close')
     await pressOn('Marceline Tshibanda', 'Close')
     await appears('Standard outcome')

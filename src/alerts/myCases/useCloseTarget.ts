@@ -11,15 +11,25 @@ export function useCloseTarget(onDismissed: () => unknown) {
   const lifecycle = useAlertLifecycle(closingId)
   const { isShown } = useView()
 
+  /** Whether the server says that there is nothing left to close. */
+  function endIfClosed() {
+    if (!lifecycle.isClosedOnServer.value) return false
+    tellAlreadyClosed()
+    endClose()
+    return true
+  }
+
   async function startClose({ id }: ServerAlertRow) {
     if (closingId.value) return
     closingId.value = id
     await lifecycle.loadCaseFile()
     if (!isShown.value) closingId.value = null
-    else if (lifecycle.isClosedOnServer.value) {
-      tellAlreadyClosed()
-      endClose()
-    } else isOpen.value = true
+    if (!closingId.value || endIfClosed()) return
+    isOpen.value = true
+    if (lifecycle.caseFile.value) return
+    // Without a case file the wizard could only guess the outcome.
+    await lifecycle.loadCaseFile({ silent: true })
+    endIfClosed()
   }
 
   function endClose() {
