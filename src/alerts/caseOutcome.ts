@@ -1,3 +1,4 @@
+import type { RecordedOutcome } from './lifecycle/caseFile/caseFile'
 import type { CaseOutcome } from './lifecycle/writeBodies'
 
 export const LAB_STATUS_LABELS = {
@@ -36,3 +37,17 @@ export function blankOutcome(): CaseOutcome {
 /** Whether there is a test whose disease and method can be named. */
 export const isTested = ({ lab_status }: CaseOutcome) =>
   lab_status !== '' && lab_status !== 'NOT_TESTED'
+
+/** What an outcome says. Who made it is no part of that. */
+export function statedFields(recorded: RecordedOutcome) {
+  const isStated = ([field, value]: [string, unknown]) =>
+    field !== 'source' && value !== '' && value !== null
+  return Object.fromEntries(Object.entries(recorded ?? {}).filter(isStated))
+}
+
+/** The fields that the officer has changed since the form was filled. */
+export function editedFields(outcome: CaseOutcome, filled: CaseOutcome) {
+  const before = new Map<string, unknown>(Object.entries(filled))
+  const isEdited = ([field, value]: [string, unknown]) => value !== before.get(field)
+  return Object.fromEntries(Object.entries(outcome).filter(isEdited))
+}

@@ -2,7 +2,7 @@ import type { AlertCloseCategory } from '@/records/kinds/alert'
 import type { Tone } from '@/shell/theme/tone'
 import type { IconName } from '@/shell/widgets/icons'
 import { upperKey } from '@/shell/wording'
-import { blankOutcome } from '../caseOutcome'
+import { blankOutcome, statedFields } from '../caseOutcome'
 import type { AlertCaseFile, RecordedOutcome } from '../lifecycle/caseFile/caseFile'
 import type { CaseOutcome, CloseArguments } from '../lifecycle/writeBodies'
 
@@ -93,11 +93,6 @@ function sampleLabResult({ samples }: AlertCaseFile) {
   if (results.some(result => result.includes('POS'))) return 'POSITIVE'
   if (results.some(result => result.includes('NEG'))) return 'NEGATIVE'
   return samples.length > 0 ? 'PENDING' : 'NOT_TESTED'
-}
-
-function statedFields(recorded: RecordedOutcome) {
-  const isStated = ([, value]: [string, unknown]) => value !== '' && value !== null
-  return Object.fromEntries(Object.entries(recorded ?? {}).filter(isStated))
 }
 
 /** An officer's classification stands. One that a guided close worked out may be out of date. */

@@ -2,6 +2,7 @@ import { computed, reactive, watch } from 'vue'
 import { trimmedText } from '@/records/values'
 import { t } from '@/shell/language/translate'
 import { castrelToast } from '@/shell/widgets/toasts'
+import { editedFields } from '../caseOutcome'
 import { hasLength } from '../fields/hasLength'
 import type { AlertCaseFile, AlertTask } from '../lifecycle/caseFile/caseFile'
 import type { AlertLifecycle } from '../lifecycle/useAlertLifecycle'
@@ -38,12 +39,6 @@ function blankForm(): CloseForm {
   }
 }
 
-/** The fields that the officer has changed. */
-function editedFields(outcome: CaseOutcome, proposed: CaseOutcome) {
-  const before = new Map<string, unknown>(Object.entries(proposed))
-  return Object.entries(outcome).filter(([field, value]) => value !== before.get(field))
-}
-
 /** The three steps of a close: what happened, what holds the alert open, and the confirmation. */
 export function useGuidedClose(host: {
   readonly caseFile: AlertCaseFile | null
@@ -59,7 +54,7 @@ export function useGuidedClose(host: {
   )
   // A case file that comes in meanwhile may hold an outcome that a colleague has recorded.
   watch(proposed, (fresh, before) => {
-    form.outcome = { ...fresh, ...Object.fromEntries(editedFields(form.outcome, before)) }
+    form.outcome = { ...fresh, ...editedFields(form.outcome, before) }
   })
   let run = 0
 
@@ -101,7 +96,7 @@ export function useGuidedClose(host: {
     }
     const writes = host.lifecycle.pinned()
     const isStated =
-      form.intent !== 'CUSTOM' || editedFields(form.outcome, proposed.value).length > 0
+      form.intent !== 'CUSTOM' || Object.keys(editedFields(form.outcome, proposed.value)).length > 0
     const outcome = isStated && { ...form.outcome }
     const override = {
       override_blocking_followups: 1,

@@ -1,9 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { setLang } from '@/shell/language/translate'
 import { takePhoto } from '@/shell/plugins/takePhoto'
 import { appears, find, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
 import { castrelToast } from '@/shell/widgets/toasts'
-import { addEvidence, closeAlert } from '../../../app-server/rows/alertWork'
+import { addEvidence, closeAlert, recordOutcome } from '../../../app-server/rows/alertWork'
 import { readCaseFile } from '../lifecycle/caseFile/caseFile'
 import { listCachedAlerts } from '../lifecycle/caseFile/caseFileCache'
 import { flushAlertOutbox } from '../lifecycle/outbox/flush'
@@ -121,6 +122,34 @@ describe('the war room', () => {
     expect(lastWrite()).not.toHaveProperty('source')
   })
 
+  it('begins with the recorded outcome, and changes only what its officer changes', async () => {
+    const deed = { state: world.server.state, alert: world.open }
+    const why = { case_classification_reason: 'Two positive tests' }
+    const confirmed = { case_classification: 'CONFIRMED', lab_status: 'POSITIVE', ihr_notified: 1 }
+    await enter(world.open, 'pheoc')
+    recordOutcome(deed, { ...confirmed, ...why })
+    await press('More actions', /^Record outcome/)
+    await fill('Notes', 'The family knows')
+    await appears('IHR reference')
+    await press('Save outcome')
+    await isShut('Save outcome')
+    const notes = 'The family knows'
+    expect(lastWrite()).toMatchObject({ ...confirmed, ...why, ihr_notified: true, notes })
+
+    recordOutcome(deed, { ...confirmed, ...why, lab_status: 'NEGATIVE', notes: 'Tested again' })
+    await press('More actions', /^Record outcome/)
+    await press(/Discarded$/)
+    await eventually(() => expect(find('Lab status', document)).toBeDefined())
+    await press('Save outcome')
+    await isShut('Save outcome')
+    expect(lastWrite()).toMatchObject({
+      case_classification: 'DISCARDED',
+      case_classification_reason: '',
+      lab_status: 'NEGATIVE',
+      notes: 'Tested again',
+    })
+  })
+
   it('logs a breach once both its texts explain something', async () => {
     await enter(world.open, 'pheoc')
     await press('More actions', /^Log SLA breach/, 'Log breach')
@@ -217,6 +246,35 @@ describe('the war room', () => {
     })
     await eventually(() => expect(loads()).toBe(before + 2))
     expect(localStorage.getItem('ALERT_OUTBOX_V1')).toBe('[]')
+  })
+
+  it('loads what it could not load without a network, once', async () => {
+    const { open, server } = world
+    const loads = () => server.requests.filter(({ path }) => /case-file/.test(path)).length
+    await enter(open, 'pheoc')
+    setOnline(false)
+    await enter(open, 'pheoc')
+    closeAlert({ state: server.state, alert: open }, 'RESOLVED', null)
+    const before = loads()
+    setOnline(true)
+    await appears('Closed')
+    await eventually(() => expect(textOf()).not.toMatch('Refreshing'))
+    setOnline(false)
+    setOnline(true)
+    await flushPromises()
+    expect(loads()).toBe(before + 1)
+  })
+
+  it("sends no colleague's words about a traveller to the translation service", async () => {
+    onTestFinished(() => setLang('en'))
+    const case_classification_reason = 'His sister fell ill in Ngoma'
+    const outcome = { case_classification: 'CONFIRMED', case_classification_reason }
+    recordOutcome({ state: world.server.state, alert: world.blocked }, outcome)
+    await enter(world.blocked, 'pheoc')
+    await press('Close case', /^Resolved — recovered/, /^Skip/)
+    setLang('fr')
+    await appears(/Clôture : .* His sister fell ill in Ngoma/)
+    expect(localStorage.getItem('qw_poe_t_queue')).toBeNull()
   })
 
   it('offers no close once a colleague has closed the alert', async () => {

@@ -1,5 +1,7 @@
+import { whenever } from '@vueuse/core'
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { AlertOutboxOp } from '@/records/alertOutbox'
+import { isOnline } from '@/shell/screen/isOnline'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useView } from '@/shell/screen/useView'
 import { type AlertTask, readCaseFile } from '../lifecycle/caseFile/caseFile'
@@ -44,14 +46,19 @@ function createWarRoom(alertId: number) {
     void lifecycle.loadCommsInbox()
   }
 
-  /** The phone's copy may be old: a second close would record another outcome. */
-  async function shutIfClosed() {
+  /** The phone's copy may be old: a colleague may have closed the alert or recorded an outcome. */
+  watch(sheet, async name => {
+    if (name !== 'close' && name !== 'outcome') return
     await lifecycle.loadCaseFile({ silent: true })
     if (sheet.value !== 'close' || !lifecycle.isClosedOnServer.value) return
     shut('close')
     tellAlreadyClosed()
-  }
-  watch(sheet, name => name === 'close' && shutIfClosed())
+  })
+
+  whenever(isOnline, () => {
+    const isFresh = lifecycle.caseFile.value && !lifecycle.isStale.value
+    if (isShown.value && !isFresh) void loadWarRoom()
+  })
 
   /** What the server has said to queued writes shows once the whole outbox has been gone through. */
   let queued = lifecycle.queuedOperations.value
