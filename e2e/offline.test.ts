@@ -1,4 +1,4 @@
-import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -100,22 +100,40 @@ test('after one sign-in, a document is read and every screen opens with the netw
   }
 })
 
-test('opened once, the application opens and works without a network', async () => {
+test('opened once, the application opens and works whatever becomes of its site', async () => {
   const page = await app.open()
   await untilKept(page)
   await enter(page)
-
-  // Neither another document of the site nor half a version takes the application's place.
+  // Another document of the site does not take the application's place.
   await page.goto(`${app.url}manifest.webmanifest`)
-  writeFileSync(join(site, 'index.html'), '<link rel="prefetch" href="/assets/missing.js">')
-  await page.goto(app.url)
-
   await app.stop()
-  const silence = createServer().listen(Number(new URL(app.url).port), '127.0.0.1')
-  const tab = await page.context().newPage()
-  await tab.goto(app.url)
-  silence.close()
-  silence.closeAllConnections()
+
+  /** Opens the application while its site gives the same answer to everything, or none at all. */
+  async function openWhile(status?: number, html?: string) {
+    const site = createServer((_request, response) => {
+      if (status) response.writeHead(status, { 'Content-Type': 'text/html' }).end(html)
+    }).listen(Number(new URL(app.url).port), '127.0.0.1')
+    const tab = await page.context().newPage()
+    await tab.goto(app.url)
+    site.close()
+    site.closeAllConnections()
+    return tab
+  }
+
+  const OPENS = 'Username or email'
+  for (const [status, html, text] of [
+    [502, '<h1>Bad gateway</h1>', OPENS],
+    [200, '<h1>Back at nine</h1>', OPENS],
+    [200, '<div id="app">New</div><script src="/assets/missing.js"></script>', OPENS],
+    [200, '<form>Sign in to this site</form>', 'Sign in to this site'],
+    [403, '<p>Only from the office</p>', 'Only from the office'],
+  ] as const) {
+    const tab = await openWhile(status, html)
+    await tab.getByText(text).waitFor()
+    await tab.close()
+  }
+
+  const tab = await openWhile()
   await enter(tab)
   await beginTraveller(tab, 'GRACE OKELLO')
   expect(await nameField(tab).inputValue()).toBe('GRACE OKELLO')

@@ -1,6 +1,8 @@
 /// <reference lib="webworker" />
 import {
   handlingOf,
+  isApplication,
+  isDeadEnd,
   isReaderFile,
   isStartPage,
   isStorableFile,
@@ -40,22 +42,25 @@ self.addEventListener('fetch', event => {
 
 async function fetchShell() {
   const response = await fetch(SCOPE.pathname, { cache: 'reload' })
-  if (isStorableShell(response)) await keepShell(response)
+  if (!isStorableShell(response)) return
+  const html = await response.clone().text()
+  if (isApplication(html)) await keepShell(response, html)
 }
 
 /**
- * Keeps a start page with the files it needs. When the connection breaks off in between, an earlier
- * page stays: it still has its files and opens, the new one would not.
+ * Keeps a start page with the files it needs; false when one of them is missing. An earlier page
+ * then stays: it still has its files and opens, the new one would not.
  */
-async function keepShell(response: Response) {
+async function keepShell(response: Response, html: string) {
   const cache = await caches.open(VERSION)
-  const paths = shellAssets(await response.clone().text(), SCOPE)
+  const paths = shellAssets(html, SCOPE)
   const isComplete = await keepFiles(
     cache,
     paths.filter(path => !isReaderFile(path)),
   )
   if (isComplete || !(await matchIn(cache, SHELL))) await cache.put(SHELL, response)
   areReadersKept = false
+  return isComplete
 }
 
 let areReadersKept = false
@@ -97,17 +102,33 @@ async function deleteOtherCaches() {
 
 /**
  * The network first, so that a new version comes with the next load; else the kept start page. A
- * connection that leads nowhere fails only after minutes: the start page does not wait for that.
+ * connection that leads nowhere fails only after minutes, and a new version may take as long to
+ * fetch: the start page does not wait for that.
  */
 async function answerPage(event: FetchEvent) {
   const kept = (await findKept(SHELL)) ?? (await findKept(event.request))
-  const fresh = fetchPage(event)
+  const isStart = isStartPage(event.request.url, SCOPE)
+  const fresh = isStart ? fetchStartPage(event, kept) : fetch(event.request)
   if (!kept) return fresh
-  event.waitUntil(fresh.catch(ignoreFailure))
   const answer = fresh.catch(() => kept)
-  if (!isStartPage(event.request.url, SCOPE)) return answer
+  event.waitUntil(answer)
+  if (!isStart) return answer
   const patience = new Promise<Response>(resolve => setTimeout(resolve, PATIENCE_MS, kept))
   return Promise.race([answer, patience])
+}
+
+/** What the site answers, unless it keeps people from the application that would open without it. */
+async function fetchStartPage(event: FetchEvent, kept: Response | undefined) {
+  const response = await fetch(event.request)
+  if (response.status >= 500) return kept ?? response
+  if (!isStorableShell(response)) return response
+  const html = await response.clone().text()
+  if (!isApplication(html)) return (isDeadEnd(html) && kept) || response
+
+  const keeping = keepShell(response.clone(), html)
+  event.waitUntil(keeping.then(keepReaderFiles).catch(ignoreFailure))
+  const isNew = kept && html !== (await kept.clone().text())
+  return isNew && !(await keeping) ? kept : response
 }
 
 /** The same file serves the page, its scripts and its workers, whatever the site's `Vary` says. */
@@ -125,13 +146,6 @@ async function findKept(request: RequestInfo) {
 
 async function keep(request: Request, response: Response) {
   await (await caches.open(VERSION)).put(request, response)
-}
-
-async function fetchPage(event: FetchEvent) {
-  const response = await fetch(event.request)
-  if (isStartPage(event.request.url, SCOPE) && isStorableShell(response))
-    event.waitUntil(keepShell(response.clone()).then(keepReaderFiles, ignoreFailure))
-  return response
 }
 
 /** The kept file at once, refreshed behind the scenes; else the network. */

@@ -1,6 +1,13 @@
 // @vitest-environment node
 import { expect, it } from 'vitest'
-import { handlingOf, isStartPage, isStorableShell, shellAssets } from './shellFiles'
+import {
+  handlingOf,
+  isApplication,
+  isDeadEnd,
+  isStartPage,
+  isStorableShell,
+  shellAssets,
+} from './shellFiles'
 
 const ROOT = new URL('https://border.example/')
 const SUB_PATH = new URL('https://border.example/app/')
@@ -33,6 +40,20 @@ it('takes nothing but its own start page for the application', () => {
   expect(isStorableShell({ ...answer, redirected: true })).toBe(false)
   expect(isStorableShell({ ...answer, type: 'cors' })).toBe(false)
   expect(isStorableShell({ ...answer, status: 503 })).toBe(false)
+})
+
+it.each([
+  ['<body><div id="app"><div class="splash"></div></div>', 'application'],
+  ['<div class=page id=app>', 'application'],
+  ['<h1 class="app" data-id="app">Back at nine</h1>', 'dead end'],
+  ['<style>h1 { background: url(/x.png) }</style><h1>Back at nine</h1>', 'dead end'],
+  ['<meta http-equiv="refresh" content="60"><h1>Back at nine</h1>', 'dead end'],
+  ['<meta http-equiv="refresh" content="0; url=/login">', 'way on'],
+  ['<form action="/login"><input name="user"></form>', 'way on'],
+  ['<a href="/login">Sign in</a>', 'way on'],
+])('takes %s for an %s', (html, kind) => {
+  const found = isApplication(html) ? 'application' : isDeadEnd(html) ? 'dead end' : 'way on'
+  expect(found).toBe(kind)
 })
 
 it('finds the files that a start page names, each once', () => {

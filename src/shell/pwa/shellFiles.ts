@@ -42,6 +42,15 @@ export function isStorableShell(response: Pick<Response, 'status' | 'type' | 're
   return isOwnFile(response) && !response.redirected
 }
 
+/** Whether a page has the element that the application is drawn in. */
+export const isApplication = (html: string) => /\sid=["']?app["'\s>]/i.test(html)
+
+/**
+ * Whether a page leads nowhere, as a notice of maintenance does. A site's own sign-in has a form, a
+ * link, a script or a redirection.
+ */
+export const isDeadEnd = (html: string) => !/<(a|form|script)\b|\burl=/i.test(html)
+
 /** The paths of the application's own files that a start page names. */
 export function shellAssets(html: string, scope: URL): string[] {
   const paths = [...html.matchAll(/\s(?:src|href)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi)]
