@@ -26,7 +26,7 @@ export interface Escalation {
 export interface FollowupTaskForm {
   action_code: string
   action_label: string
-  /** As typed; empty for none. */
+  /** On the clock of whoever chose it; empty for none. */
   due_at: string
   blocks_closure: boolean
   notes: string

@@ -207,11 +207,17 @@ describe('the war room', () => {
     setOnline(false)
     await press('Tasks', 'Add')
     await fill('Action label *', 'Call the family')
+    await type('Due', '2027-01-05T14:30')
     await type('Blocks closure?', 'true')
     await press('Create')
     await appears('1 queued · offline')
     setOnline(true)
-    const task = { action_label: 'Call the family', blocks_closure: true, created_by_user_id: 7 }
+    const task = {
+      action_label: 'Call the family',
+      due_at: '2027-01-05 14:30:00',
+      blocks_closure: true,
+      created_by_user_id: 7,
+    }
     await vi.waitFor(() => expect(lastWrite()).toMatchObject(task))
   })
 

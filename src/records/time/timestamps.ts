@@ -42,6 +42,11 @@ export function sqlTimestampNow() {
   return sqlTimestamp(Date.now())
 }
 
+/** What a `datetime-local` input holds, as records carry it; empty without a time. */
+export function sqlTimestampOfInput(value: string) {
+  return value && `${value.slice(0, 16).replace('T', ' ')}:00`
+}
+
 /** Epoch milliseconds, 0 when there is nothing to read. A date and time without a zone are UTC. */
 export function parseSqlTimestamp(value: unknown): number {
   if (value instanceof Date) return value.getTime() || 0

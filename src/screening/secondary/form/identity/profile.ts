@@ -1,5 +1,6 @@
 import type { TravelDocumentType } from '@/records/kinds/codes'
 import type { CaseIdentity } from '@/records/kinds/secondaryCase'
+import { sqlTimestampOfInput } from '@/records/time/timestamps'
 import { calendarDate, looseText, readCount } from '@/records/values'
 import { CONVEYANCE_OPTIONS, DOCUMENT_TYPE_OPTIONS, SEX_OPTIONS } from '../data/identityOptions'
 import { codeAmong } from '../options'
@@ -84,7 +85,6 @@ export function profileOfCase(stored: CaseIdentity): CaseProfile {
 }
 
 export function caseIdentityOf(profile: CaseProfile): CaseIdentity {
-  const arrival = profile.arrival_datetime_input
   return {
     ...eachText(field => profile[field] || null),
     traveler_gender: profile.traveler_gender,
@@ -92,7 +92,7 @@ export function caseIdentityOf(profile: CaseProfile): CaseIdentity {
     traveler_dob: profile.traveler_dob || null,
     travel_document_type: profile.travel_document_type || null,
     conveyance_type: profile.conveyance_type || null,
-    arrival_datetime: arrival ? `${arrival.slice(0, 16).replace('T', ' ')}:00` : null,
+    arrival_datetime: sqlTimestampOfInput(profile.arrival_datetime_input) || null,
   }
 }
 
