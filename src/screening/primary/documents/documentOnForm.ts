@@ -35,3 +35,12 @@ export function putDocumentOnForm(form: CaptureForm, doc: ScannedDocument, mode:
   form._passport_dob_iso = doc.dob_iso || form._passport_dob_iso
   form._passport_age_years = ageFromDob(doc.dob_iso) ?? form._passport_age_years
 }
+
+/** Takes off what a traveller's documents gave; a sex that the officer has changed stays. */
+export function takeDocumentOffForm(form: CaptureForm, doc: ScannedDocument | null) {
+  if (form.gender === doc?.sex) form.gender = null
+  form._passport_nationality = ''
+  form._passport_doc_number = ''
+  form._passport_dob_iso = ''
+  form._passport_age_years = null
+}

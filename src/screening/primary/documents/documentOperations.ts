@@ -1,12 +1,20 @@
 import { passTokenFromText } from '@/recognition/passToken'
+import { truncateField } from '@/records/fieldLimits'
 import { hapticSuccess } from '@/shell/plugins/haptics'
-import type { CaptureState } from '../captureState'
+import { blankTraveller, type CaptureState } from '../captureState'
 import type { Steps } from '../form/stepOperations'
+import { nameKey } from '../knownTravellers/identityValues'
 import type { Navigation } from '../navigation'
-import { putDocumentOnForm } from './documentOnForm'
+import { putDocumentOnForm, takeDocumentOffForm } from './documentOnForm'
 import { parsePastedDocument } from './pasted/pastedDocument'
+import type { ScannedDocument } from './scannedDocument'
 
 export type Documents = ReturnType<typeof documentOperations>
+
+/** A pasted name corrects the one on the form, and is no document of its own. */
+const isNameAlone = ({ source, field_status }: ScannedDocument) =>
+  source === 'TYPED' &&
+  Object.entries(field_status).every(([field, status]) => field === 'name' || status === 'missing')
 
 export function documentOperations(
   state: CaptureState,
@@ -41,11 +49,39 @@ export function documentOperations(
     }
   }
 
+  /** Whether a document is of another traveller. Without a name it may be the back of the last. */
+  function isOfOther({ name }: ScannedDocument): boolean {
+    const { scannedDocument: last, form } = state
+    const lastName = last && (last.name || form.name)
+    return Boolean(name && lastName) && nameKey(name) !== nameKey(lastName)
+  }
+
+  /** Drops what the last documents told, and what earlier visits of their holder filled in. */
+  function dropLastHolder() {
+    const { form, journey, scannedDocument, returningFilled: filled } = state
+    takeDocumentOffForm(form, scannedDocument)
+    if (journey.email === filled.email) journey.email = ''
+    if (journey.phone === filled.phone) journey.phone = ''
+    const { returningFilled, returningTraveller } = blankTraveller()
+    Object.assign(state, { returningFilled, returningTraveller, scannedDocument: null })
+  }
+
+  function takeOver(document: ScannedDocument, mode: 'SCAN' | 'PASTE') {
+    const { form } = state
+    if (state.scannedDocument && isNameAlone(document)) {
+      form.name = truncateField(document.name, 'traveler_full_name') ?? form.name
+      return
+    }
+    if (isOfOther(document)) dropLastHolder()
+    putDocumentOnForm(form, document, mode)
+    // The form took the sex of the first document that told one.
+    state.scannedDocument = { ...document, sex: state.scannedDocument?.sex || document.sex }
+  }
+
   function applyScannedDocument(mode: 'SCAN' | 'PASTE' = 'PASTE') {
     const document = state.pendingDocument
     if (!document) return
-    putDocumentOnForm(state.form, document, mode)
-    state.scannedDocument = document
+    takeOver(document, mode)
     state.pendingDocument = null
     closePasteBox()
     clearFieldError('name')

@@ -3,6 +3,7 @@ import { nextTick } from 'vue'
 import { decodeBarcode } from '@/recognition/barcodes/decodeBarcode'
 import { bcbpLeg, boardingPassText } from '@/recognition/barcodes/testPayloads'
 import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
+import { emptyIdentityDraft, type IdentityDraft } from '@/recognition/identityDraft'
 import { passportLines } from '@/recognition/mrz/testDocuments'
 import { dbGetAll, dbPut } from '@/records/database/operations'
 import { initCountries } from '@/reference/countries'
@@ -36,11 +37,13 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-function scan(lines: [string, string]): DocumentCaptureResult {
-  const intake = toScreeningIntake(draftFromTypedMrz(lines.join('\n')))
+function scanned(draft: IdentityDraft | null, mrz: string[] | null = null): DocumentCaptureResult {
+  const intake = toScreeningIntake(draft)
   if (!intake.ok || intake.kind !== 'passport') throw new Error('No document')
-  return { kind: 'passport', doc: intake.doc, mrz: lines }
+  return { kind: 'passport', doc: intake.doc, mrz }
 }
+
+const scan = (lines: [string, string]) => scanned(draftFromTypedMrz(lines.join('\n')), lines)
 
 /** Waits until the server has been asked so often. */
 const asked = (times: number) =>
@@ -242,6 +245,76 @@ describe('a traveller who was here before', () => {
     })
     await desk.lookupReturningTraveller()
     expect(desk.state.returningTraveller?.visit_count).toBe(3)
+  })
+
+  describe('whose document is followed by', () => {
+    const card = (read: Partial<IdentityDraft>) =>
+      scanned({ ...emptyIdentityDraft(), source: 'viz', category: 'other', ...read })
+    const husband = { surname: 'OTIENO', givenNames: 'JOHN' }
+    const unknown = {
+      _passport_nationality: '',
+      _passport_doc_number: '',
+      _passport_dob_iso: '',
+      _passport_age_years: null,
+    }
+
+    beforeEach(async () => {
+      setOnline(false)
+      await visit('grace@example.org')
+      await desk.onScanResult(scan(GRACE))
+      await vi.waitFor(() => expect(desk.state.journey.email).toBe('grace@example.org'))
+      desk.state.form.temp = '37.1'
+      desk.state.journey.phone = '+260971234567'
+    })
+
+    it("another traveller's card leaves only what the officer typed", async () => {
+      await desk.onScanResult(card({ documentNumber: 'AK0512345' })) // Her own, without a name.
+      await desk.onScanResult(card(husband))
+      const { form, journey, returningTraveller } = desk.state
+      expect(form).toMatchObject({ ...unknown, name: 'OTIENO JOHN', gender: null, temp: '37.1' })
+      expect(journey).toMatchObject({ email: '', phone: '+260971234567' })
+      expect(returningTraveller).toBe(null)
+    })
+
+    it("another traveller's card leaves the sex that the officer has corrected", async () => {
+      desk.state.form.gender = 'MALE'
+      await desk.onScanResult(card(husband))
+      expect(desk.state.form).toMatchObject({ ...unknown, gender: 'MALE' })
+    })
+
+    it('another card of the same traveller keeps all that is known', async () => {
+      const known = { ...desk.state.form, _passport_doc_type: 'OTHER', name: 'Njeri Grace Wanjirú' }
+      await desk.onScanResult(card({ surname: 'Njeri', givenNames: 'Grace Wanjirú' }))
+      expect(desk.state.form).toEqual(known)
+      expect(desk.state.journey.email).toBe('grace@example.org')
+    })
+
+    it.each([
+      [
+        "another traveller's zone",
+        passportLines({ surname: 'OTIENO', givenNames: 'JOHN', number: 'BK7730041' }).join('\n'),
+        { number: 'BK7730041', email: '' },
+      ],
+      [
+        'a text with a name and a sex',
+        'Name: JOHN OTIENO; Sex: M',
+        { number: '', email: '', issuer: undefined },
+      ],
+      ['a name alone, which only renames', 'John Otieno', {}],
+    ])('%s', async (_, text, changed) => {
+      const shown = () => ({
+        number: desk.state.form._passport_doc_number,
+        email: desk.state.journey.email,
+        type: desk.state.form._passport_doc_type,
+        issuer: desk.state.scannedDocument?.issuing_country,
+      })
+      const before = shown()
+      desk.state.pasteText = text
+      desk.readPastedText()
+      desk.applyScannedDocument()
+      expect(desk.state.form.name).toMatch(/john/i)
+      expect(shown()).toMatchObject({ ...before, ...changed })
+    })
   })
 
   it('is a stranger again, offline, once the only visit is voided', async () => {
