@@ -17,8 +17,9 @@ const config: CapacitorConfig = {
   webDir: 'dist',
   plugins: {
     CapacitorUpdater: {
-      // The application itself chooses the moment to switch: no work is lost then.
-      autoUpdate: VITE_UPDATE_SERVER ? 'onlyDownload' : 'off',
+      // By itself the updater would take bundles that nobody signed. The application has it fetch
+      // signed ones only, and chooses the moment to switch: no work is lost then.
+      autoUpdate: 'off',
       publicKey: VITE_UPDATE_KEY,
       // Left out, these addresses would be the plugin maker's.
       updateUrl: VITE_UPDATE_SERVER && `${VITE_UPDATE_SERVER}/updates`,

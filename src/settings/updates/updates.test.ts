@@ -28,7 +28,11 @@ const phone = vi.hoisted(() => ({
 }))
 
 vi.mock('@capgo/capacitor-updater', () => ({
-  CapacitorUpdater: { getLatest: () => phone.latest(), list: async () => ({ bundles: [] }) },
+  CapacitorUpdater: {
+    getLatest: () => phone.latest(),
+    list: async () => ({ bundles: [] }),
+    download: () => new Promise(() => {}),
+  },
 }))
 vi.mock('@capacitor/share', () => ({ Share: { share: async () => {} } }))
 vi.mock('@capacitor/filesystem', () => ({
@@ -92,7 +96,7 @@ describe('the card of software updates', () => {
   test.each([
     [{ kind: 'up_to_date' }, 'You are on the latest version', 'Up to date'],
     [
-      { version: '1.0.41', url: 'x' },
+      { version: '1.0.41', url: 'x', sessionKey: 'k' },
       'New version available — downloading in background',
       'New version available',
     ],

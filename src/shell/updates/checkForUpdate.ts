@@ -1,6 +1,7 @@
 import type { LatestVersion } from '@capgo/capacitor-updater'
 import { buildSettings } from '@/buildSettings'
 import { errorText } from '@/records/logger/errorText'
+import { fetchUpdate } from './fetchUpdate'
 import { type OtaState, ota, otaNow, readKnownBundle, remember } from './otaState'
 import { requireUpdater } from './updaterPlugin'
 
@@ -39,6 +40,7 @@ async function askService(): Promise<CheckOutcome> {
     const { CapacitorUpdater } = await requireUpdater()
     const latest = await CapacitorUpdater.getLatest()
     remember(readAnswer(latest))
+    if (ota.lastResult === 'available') void fetchUpdate(CapacitorUpdater, latest)
     return { ok: true, latest }
   } catch (error) {
     const message = errorText(error)
@@ -56,6 +58,9 @@ function readAnswer(latest: LatestVersion): Partial<OtaState> {
   if (kind === 'up_to_date' || error === 'no_new_version_available') return { lastResult: 'no_new' }
   if (kind === 'blocked') {
     return { lastResult: 'blocked', lastError: error || message || 'Update blocked by server' }
+  }
+  if (latest.url && !latest.sessionKey) {
+    return { lastResult: 'failed', lastError: `v${latest.version} is not signed` }
   }
   if (latest.url) return { lastResult: 'available', latestKnown: readKnownBundle(latest) }
   return { lastResult: error ? 'failed' : 'no_new', lastError: message || null }

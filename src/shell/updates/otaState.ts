@@ -49,6 +49,8 @@ export interface OtaState {
   deviceId: string | null
   /** A bundle other than the running one waits on the phone. */
   isDownloaded: boolean
+  /** The last bundle that the updater has fetched, checked and handed over. */
+  handedOverId: string | null
 }
 
 export const ota: OtaState = reactive(readStored())
@@ -95,6 +97,7 @@ function readStored(): OtaState {
     channel: textOrNull(kept.channel),
     deviceId: textOrNull(kept.deviceId),
     isDownloaded: kept.isDownloaded === true,
+    handedOverId: textOrNull(kept.handedOverId),
   }
 }
 

@@ -1,5 +1,5 @@
 import { Capacitor } from '@capacitor/core'
-import type { BundleInfo, LatestVersion } from '@capgo/capacitor-updater'
+import type { BundleInfo, DownloadOptions, LatestVersion } from '@capgo/capacitor-updater'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { OtaState } from './otaState'
 
@@ -11,6 +11,7 @@ const phone = vi.hoisted(() => ({
   running: 'builtin',
   bundles: [] as Bundle[],
   latest: async (): Promise<Partial<LatestVersion>> => ({ kind: 'up_to_date' }),
+  download: async (_offer: DownloadOptions): Promise<object> => ({}),
   reports: new Map<string, Report>(),
   calls: [] as string[],
 }))
@@ -23,6 +24,10 @@ vi.mock('@capgo/capacitor-updater', () => ({
     getPluginVersion: async () => ({ version: '7.51.21' }),
     getChannel: async () => Promise.reject(new Error('offline')),
     getLatest: () => phone.latest(),
+    download: (offer: DownloadOptions) => phone.download(offer),
+    delete: async ({ id }: { id: string }) => {
+      phone.bundles = phone.bundles.filter(kept => kept.id !== id)
+    },
     addListener: async (name: string, report: Report) => phone.reports.set(name, report),
     next: async ({ id }: { id: string }) => phone.calls.push(`next ${id}`),
     reload: async () => phone.calls.push('reload'),
@@ -47,6 +52,30 @@ const bundle = (version: string, status: Bundle['status'] = 'success') => ({
 })
 const tell = (name: string, report: object = {}) => phone.reports.get(name)?.(report)
 
+const OFFER = {
+  url: 'https://updates.example/a.zip',
+  version: '1.0.41',
+  sessionKey: 'iv:key',
+  checksum: 'signed',
+}
+
+/** Fetches a bundle as the updater does: only what it returns is signed. */
+async function download(offer: DownloadOptions, isSigned = true) {
+  phone.calls.push(`download ${Object.values(offer).join(' ')}`)
+  tell('download', { percent: 5 })
+  const fetched = { id: `id-${phone.calls.length}`, version: offer.version, status: 'pending' }
+  await new Promise(resolve => setTimeout(resolve, 1_000))
+  phone.bundles.push(fetched as Bundle)
+  tell('download', { percent: 100 })
+  tell('downloadComplete', { bundle: fetched })
+  if (isSigned) {
+    tell('updateAvailable', { bundle: fetched })
+    return fetched
+  }
+  tell('downloadFailed', { version: offer.version })
+  throw new Error('Failed to download')
+}
+
 async function start(stored: Partial<OtaState> = {}) {
   localStorage.setItem('qw_poe_ota_v1', JSON.stringify(stored))
   vi.resetModules()
@@ -68,6 +97,7 @@ beforeEach(() => {
   location.hash = '#/home'
   Object.assign(phone, { running: 'builtin', bundles: [], calls: [] })
   phone.latest = async () => ({ kind: 'up_to_date' })
+  phone.download = download
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -93,6 +123,7 @@ describe('what is known of updates', () => {
       channel: 'live',
       deviceId: 'device-1',
       isDownloaded: false,
+      handedOverId: null,
     })
   })
 
@@ -101,7 +132,8 @@ describe('what is known of updates', () => {
     [{ error: 'no_new_version_available', message: 'None' }, 'no_new', null, true],
     [{ kind: 'blocked' }, 'blocked', 'Update blocked by server', true],
     [{ kind: 'blocked', error: 'paused', message: 'Later' }, 'blocked', 'paused', true],
-    [{ url: 'https://updates.example/a.zip', version: '1.0.41' }, 'available', null, true],
+    [OFFER, 'available', null, true],
+    [{ ...OFFER, sessionKey: undefined }, 'failed', 'v1.0.41 is not signed', true],
     [{ error: 'broken', message: 'No such channel' }, 'failed', 'No such channel', true],
     [new Error('No new version available'), 'no_new', null, true],
     [new Error('timeout'), 'failed', 'timeout', false],
@@ -193,6 +225,49 @@ describe('what is known of updates', () => {
     const updater = await start({ isDownloaded: true })
     expect(await updater.checkNow()).toMatchObject({ ok: false, reason: 'unsupported' })
     expect(await updater.applyDownloadedNow()).toEqual({ ok: false, reason: 'not_native' })
+  })
+})
+
+describe('an offered bundle', () => {
+  it('is fetched once, and started when the application starts again', async () => {
+    phone.latest = async () => ({ ...OFFER, manifest: [] })
+    const updater = await start()
+    await Promise.all([updater.checkNow(), updater.checkNow()])
+    await vi.advanceTimersByTimeAsync(500)
+    expect([updater.isDownloading.value, updater.downloaded.value]).toEqual([true, false])
+    await updater.checkNow()
+    await vi.advanceTimersByTimeAsync(6_000)
+    expect([updater.downloaded.value, updater.lastResult.value]).toEqual([true, 'available'])
+    expect(phone.calls).toEqual([`download ${Object.values(OFFER).join(' ')}`])
+
+    await start(JSON.parse(localStorage.getItem('qw_poe_ota_v1') ?? ''))
+    expect(phone.calls.slice(1)).toEqual(['next id-1', 'reload'])
+  })
+
+  it.each([
+    ['lacks a session key', { ...OFFER, sessionKey: undefined }],
+    ['runs already', { ...OFFER, version: '1.0.40' }],
+  ])('is not fetched when it %s', async (_reason, offer) => {
+    phone.running = '1.0.40'
+    phone.latest = async () => offer
+    await start()
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(phone.calls).toEqual([])
+  })
+
+  it('never runs when its signature is wrong, though an iPhone keeps it', async () => {
+    phone.latest = async () => OFFER
+    phone.download = offer => download(offer, false)
+    const updater = await start()
+    for (const _try of [1, 2]) {
+      await updater.checkNow()
+      await vi.advanceTimersByTimeAsync(1_000)
+      expect([updater.downloaded.value, updater.lastResult.value]).toEqual([false, 'failed'])
+      expect(phone.bundles).toHaveLength(1)
+    }
+    expect(await updater.applyDownloadedNow()).toEqual({ ok: false, reason: 'nothing_to_apply' })
+    await start({ isDownloaded: true })
+    expect(phone.calls.filter(call => !call.startsWith('download'))).toEqual([])
   })
 })
 

@@ -4,9 +4,9 @@ import { ota, otaNow, readKnownBundle, readRunningBundle, remember } from './ota
 import type { Updater } from './updaterPlugin'
 
 /**
- * Follows what the updater does by itself: it finds, downloads and starts bundles. It ends each of
- * its checks with `appReady` for the running bundle, and after a failed download with
- * `noNeedUpdate` before that.
+ * Follows what the updater does. It tells `appReady` for the running bundle on every return to the
+ * application. Inside an earlier build of the application it also checks and downloads by itself,
+ * and ends a failed download with `noNeedUpdate` before that.
  */
 export function followUpdater(updater: Updater) {
   let hasJustFailed = false
