@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { detectPlatform, getDeviceId } from './device'
+import type { PrimaryScreeningRecord } from './kinds/primaryScreening'
 import { newClientUuid, newRecordEnvelope } from './recordEnvelope'
 
 beforeEach(() => localStorage.clear())
@@ -27,6 +28,9 @@ test('a new record tells who made it, where and on which device', () => {
     updated_at: '2024-03-01 08:09:10',
   })
   expect(newRecordEnvelope(null)).toMatchObject({ created_by_user_id: null, record_version: 1 })
+  // @ts-expect-error: a screening's own fields have to be given.
+  const incomplete: PrimaryScreeningRecord = { ...newRecordEnvelope(null) }
+  expect(incomplete).not.toHaveProperty('gender')
 })
 
 test('every record has an identity of its own, also on an insecure page', () => {

@@ -32,11 +32,14 @@ export interface RecordEnvelope {
   updated_at: string
 }
 
-/** A new record in the name of `user`; the overrides replace fields of the envelope and add others. */
+/**
+ * A new record in the name of `user`; the overrides replace fields of the envelope and add others.
+ * Only what was passed counts as given: where a record's type is expected, the others are missing.
+ */
 export function newRecordEnvelope<T extends object = object>(
   user: SessionUser | null,
   overrides?: T,
-): Omit<RecordEnvelope, keyof T> & T {
+): Omit<RecordEnvelope, keyof NoInfer<T>> & NoInfer<T> {
   const now = sqlTimestampNow()
   const envelope: RecordEnvelope = {
     client_uuid: newClientUuid(),

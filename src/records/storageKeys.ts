@@ -13,5 +13,14 @@ export function lastServerSyncKey(userId: UserId | null | undefined): string {
   return `qw_pr_last_server_sync:${userId || 'anon'}`
 }
 
+/** In `sessionStore`: the traveller on the capture form. No update and no other user may meet it. */
+export const CAPTURE_DRAFT_KEY = 'ps.draft.v1'
+
+/** In `sessionStore`: an open case's answers begin with this, then its referral's uuid follows. */
+export const CASE_DRAFT_PREFIX = 'ss_draft_full_'
+
+/** In `deviceStorage`: the journeys of the last travellers, which the next one is offered. */
+export const RECENT_JOURNEY_KEY = 'ps.recent.v1'
+
 /** In the store `users_local`, a key that begins with this and ":" is a dashboard's copy, no account. */
 export const DASHBOARD_CACHE_PREFIX = 'dashboard_cache'

@@ -54,6 +54,13 @@ describe('addresses', () => {
 })
 
 describe('who may open what', () => {
+  it('is decided for every screen, and for nothing else', () => {
+    const names = router
+      .getRoutes()
+      .flatMap(({ name }: { name?: unknown }) => (name ? [String(name)] : []))
+    expect(Object.keys(permissions.ROUTE_FEATURES).sort()).toEqual(names.sort())
+  })
+
   it.each([
     ['SCREENER', '/my-cases', 'Home', undefined],
     ['SCREENER', '/PrimaryScreening', 'PrimaryScreening', undefined],

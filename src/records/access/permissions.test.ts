@@ -40,7 +40,7 @@ test.each([
 
 test('a route is guarded by the feature of its name', () => {
   expect(featureForRoute('PrimaryScreeningRecords')).toBe('screening.records')
-  expect(featureForRoute('PrimaryScreeningReport')).toBe(null)
+  expect(featureForRoute('Unknown')).toBe(null)
   expect(featureForRoute('constructor')).toBe(null)
   expect(featureForRoute(undefined)).toBe(null)
 })

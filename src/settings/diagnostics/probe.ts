@@ -1,5 +1,5 @@
 import { errorText } from '@/records/logger/errorText'
-import { withTimeout } from '../withTimeout'
+import { settleWithin } from '../settleWithin'
 
 export type ProbeStatus = 'pass' | 'warn' | 'fail' | 'skip'
 
@@ -84,10 +84,10 @@ export async function runProbes<Subject>(probes: readonly Probe<Subject>[], subj
 }
 
 export const imported = <Module>(label: string, loading: Promise<Module>) =>
-  withTimeout(loading, IMPORT_LIMIT_MS, label)
+  settleWithin(loading, IMPORT_LIMIT_MS, label)
 
 export const answered = <Answer>(label: string, call: Promise<Answer>) =>
-  withTimeout(call, CALL_LIMIT_MS, label)
+  settleWithin(call, CALL_LIMIT_MS, label)
 
 /** Passes true and false alike: the probe asks whether the wrapper answers, not what. */
 export function judgeFlag(verdict: Verdicts, label: string, answer: unknown, otherwise: string) {

@@ -1,9 +1,10 @@
 import { emitAppEvent } from '@/records/appEvents'
 import { deviceStorage, sessionStore } from '@/records/keyValueStorage'
+import { CAPTURE_DRAFT_KEY, RECENT_JOURNEY_KEY } from '@/records/storageKeys'
 
 /** Takes away what one user began, before another may see it; the capture form resets itself. */
 export function clearSessionDrafts() {
-  sessionStore.remove('ps.draft.v1')
-  deviceStorage.remove('ps.recent.v1')
+  sessionStore.remove(CAPTURE_DRAFT_KEY)
+  deviceStorage.remove(RECENT_JOURNEY_KEY)
   emitAppEvent('poe-auth-cleared')
 }

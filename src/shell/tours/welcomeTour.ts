@@ -13,7 +13,7 @@ export const WELCOME_TOUR_STEPS: readonly Partial<TourStep>[] = [
     selector: 'ion-menu [aria-label*="Capabilities"]',
     icon: 'sparkles',
     title: 'New features unlocked',
-    body: 'This device now supports haptics, offline-tolerant network detection, keep-awake, voice dictation, QR scanning, PDF share, reminders, app-lock and a staff directory. Let us walk you through each one.',
+    body: 'This device now supports haptics, offline-tolerant network detection, keep-awake, QR scanning, PDF share, reminders, app-lock and a staff directory. Let us walk you through each one.',
     ctaLabel: 'Show me',
   },
   {
@@ -38,7 +38,7 @@ export const WELCOME_TOUR_STEPS: readonly Partial<TourStep>[] = [
     elementId: 'tour-anchor-caps-help',
     icon: 'information-circle',
     title: 'Dedicated Help view',
-    body: 'Anything you forget — how to use voice input, how PDF sharing works, how to reset your PIN — lives in Capabilities & Help. You can replay this tour anytime from there.',
+    body: 'Anything you forget — how PDF sharing works, how to reset your PIN — lives in Capabilities & Help. You can replay this tour anytime from there.',
   },
 ]
 

@@ -1,3 +1,4 @@
+import { CAPTURE_DRAFT_KEY, CASE_DRAFT_PREFIX } from '@/records/storageKeys'
 import { isSafeRoute, isScreenBlocked, watchPrinting } from './screenState'
 
 const IDLE_MS = 120_000
@@ -32,7 +33,7 @@ function hasDraft() {
     const { length } = sessionStorage
     if (!Number.isFinite(length)) return true
     return Array.from({ length }, (_, index) => sessionStorage.key(index) ?? '')
-      .filter(key => key === 'ps.draft.v1' || key.startsWith('ss_draft_full_'))
+      .filter(key => key === CAPTURE_DRAFT_KEY || key.startsWith(CASE_DRAFT_PREFIX))
       .some(key => sessionStorage.getItem(key))
   } catch {
     return true

@@ -32,10 +32,6 @@ type Constant = {
 export const engineConstant = (name: Constant, usual: number) =>
   globalThis.DISEASES?.engine.formula[name] || usual
 
-const USUAL_OUTBREAK_BONUS = 15
-
-export const outbreakBonus = (bonus?: number) => bonus || USUAL_OUTBREAK_BONUS
-
 /** A bare number is in days; a text such as "4 weeks" has its own unit. */
 export const typicalIncubation = (typical = '') =>
   typical === '' || /\d$/.test(typical) ? tf('{days}d', { days: typical }) : typical

@@ -41,14 +41,18 @@ const screening: PrimaryScreeningRecord = {
 }
 
 it('tells the server what was screened, and nothing of the phone’s own bookkeeping', () => {
-  const payload = buildPrimaryScreeningPayload({ ...screening, id: 7, _4xx_streak: 1 })
+  const record = { ...screening, id: 7, _4xx_streak: 1 }
+  const payload = buildPrimaryScreeningPayload(record)
   expect(payload).toMatchObject({ captured_by_user_id: 4, traveler_full_name: 'Grace Phiri' })
+  // A new field belongs either in the payload or here.
   const kept = [
-    ...['id', 'server_id', 'sync_status', '_4xx_streak', 'created_at', 'created_by_role'],
-    ...['traveler_age_years', 'followup_required', 'referral_created', 'record_status'],
-    ...['void_reason', 'traveller_key'],
+    ...['id', 'server_id', 'server_received_at', 'idempotency_key', 'created_at', 'updated_at'],
+    ...['created_by_user_id', 'created_by_role', 'sync_status', 'synced_at', 'sync_note'],
+    ...['sync_attempt_count', 'last_sync_error', '_4xx_streak', 'traveler_age_years'],
+    ...['followup_required', 'referral_created', 'record_status', 'void_reason', 'traveller_key'],
   ]
-  expect(kept.filter(field => field in payload)).toEqual([])
+  const isKept = (field: string) => !(field in payload)
+  expect(Object.keys(record).filter(isKept).sort()).toEqual(kept.sort())
 })
 
 const jsonOfLength = (length: number) => JSON.stringify(['KE', ''.padEnd(length - 9)])

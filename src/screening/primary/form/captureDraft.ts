@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { isRecord } from '@/records/guards'
 import { parseJson, sessionStore } from '@/records/keyValueStorage'
 import type { UserId } from '@/records/kinds/codes'
+import { CAPTURE_DRAFT_KEY } from '@/records/storageKeys'
 import type { CaptureDerived } from '../capture'
 import type { CaptureState } from '../captureState'
 import type { ScannedDocument } from '../documents/scannedDocument'
@@ -11,7 +12,6 @@ import { type CaptureStep, stepOrder } from '../steps'
 import { type CaptureForm, captureFormDefaults } from './captureForm'
 import { prepareJourney } from './carriedJourney'
 
-const STORAGE_KEY = 'ps.draft.v1'
 const DRAFT_MAX_AGE_MS = 30 * 60_000
 
 /** The traveller on the form, kept for an officer who is interrupted. */
@@ -31,7 +31,7 @@ interface CaptureDraft {
 }
 
 export function clearDraft() {
-  sessionStore.remove(STORAGE_KEY)
+  sessionStore.remove(CAPTURE_DRAFT_KEY)
 }
 
 export function saveDraft(state: CaptureState, { isBlank }: CaptureDerived) {
@@ -50,7 +50,7 @@ export function saveDraft(state: CaptureState, { isBlank }: CaptureDerived) {
     passFilled: state.passFilled,
     returningFilled: state.returningFilled,
   }
-  sessionStore.set(STORAGE_KEY, JSON.stringify(draft))
+  sessionStore.set(CAPTURE_DRAFT_KEY, JSON.stringify(draft))
 }
 
 /** To be called once an earlier draft is back on the form: the blank form would delete it. */
@@ -69,7 +69,7 @@ function isDraft(value: unknown): value is StoredDraft {
 }
 
 function readDraft({ session }: CaptureState): StoredDraft | null {
-  const draft = parseJson(sessionStore.get(STORAGE_KEY))
+  const draft = parseJson(sessionStore.get(CAPTURE_DRAFT_KEY))
   if (!session || !isDraft(draft) || String(draft.userId) !== String(session.id)) return null
   return Date.now() - (draft.at ?? 0) <= DRAFT_MAX_AGE_MS ? draft : null
 }

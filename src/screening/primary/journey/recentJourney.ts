@@ -1,10 +1,10 @@
 import { isRecord, recordsIn } from '@/records/guards'
 import { deviceStorage, type KeyValueStorage, parseJson } from '@/records/keyValueStorage'
+import { RECENT_JOURNEY_KEY } from '@/records/storageKeys'
 import { alpha2, trimmedText } from '@/records/values'
 import { type ConveyanceType, findConveyance } from './conveyance'
 import type { JourneyFields } from './journeyFields'
 
-const STORAGE_KEY = 'ps.recent.v1'
 /** Travellers of one flight or bus stand in line for about that long. */
 const JOURNEY_LIFETIME_MS = 60 * 60_000
 const ADDRESS_LIFETIME_MS = 12 * 60 * 60_000
@@ -38,7 +38,7 @@ interface RecentJourneyMemory {
 }
 
 function readMemory(storage: KeyValueStorage): RecentJourneyMemory {
-  const stored = parseJson(storage.get(STORAGE_KEY))
+  const stored = parseJson(storage.get(RECENT_JOURNEY_KEY))
   const { origin, conveyance, addresses } = isRecord(stored) ? stored : {}
   return {
     origin: isRecord(origin) ? origin : null,
@@ -97,5 +97,5 @@ export function rememberJourney(fields: JourneyFields, now = Date.now(), storage
       ? [{ text: address, at: now }, ...others].slice(0, MAX_ADDRESSES)
       : memory.addresses,
   }
-  storage.set(STORAGE_KEY, JSON.stringify(next))
+  storage.set(RECENT_JOURNEY_KEY, JSON.stringify(next))
 }

@@ -1,4 +1,4 @@
-import { withTimeout } from '../../withTimeout'
+import { settleWithin } from '../../settleWithin'
 import { judgeFlag } from '../probe'
 import { availabilityProbe, wrapperSuite } from './wrapperSuite'
 
@@ -25,7 +25,7 @@ export const probeHaptics = wrapperSuite(
       name: 'hapticLight() never throws',
       threw: 'hapticLight() threw — should be a no-op when unavailable.',
       async check({ pass }, { hapticLight }) {
-        await withTimeout(Promise.resolve(hapticLight()), HAPTIC_LIMIT_MS, 'hapticLight')
+        await settleWithin(Promise.resolve(hapticLight()), HAPTIC_LIMIT_MS, 'hapticLight')
         return pass('Returned without throwing.')
       },
     },

@@ -2,7 +2,7 @@
 import { Capacitor } from '@capacitor/core'
 import { isRecord } from '@/records/guards'
 import { OTA_STATE_KEY } from '@/shell/updates/otaState'
-import { withTimeout } from '../../withTimeout'
+import { settleWithin } from '../../settleWithin'
 import { updater } from '../updater'
 import type { Breaker } from './circuitBreaker'
 import type { LogLevel } from './eventLog'
@@ -96,7 +96,7 @@ function testNative(): Finding {
 }
 
 async function testPlugin(): Promise<Finding> {
-  const plugin = await withTimeout(
+  const plugin = await settleWithin(
     import('@capgo/capacitor-updater'),
     IMPORT_LIMIT_MS,
     'plugin-import',
@@ -129,7 +129,7 @@ async function testBundle({ probe }: TestBench): Promise<Finding> {
 }
 
 async function testPoll({ breaker, elapsedMs }: TestBench): Promise<Finding> {
-  const result = await withTimeout(updater.checkNow(), CHECK_LIMIT_MS, 'checkNow').catch(error => {
+  const result = await settleWithin(updater.checkNow(), CHECK_LIMIT_MS, 'checkNow').catch(error => {
     breaker.recordFailure()
     throw error
   })

@@ -1,6 +1,6 @@
 import { buildSettings } from '@/buildSettings'
 import { isRecord } from '@/records/guards'
-import { withTimeout } from '../../withTimeout'
+import { settleWithin } from '../../settleWithin'
 
 export const HEALTH_PATH = '/api/v1/healthz'
 export const ADMIN_PATH = '/api/v1/admin/apps'
@@ -30,7 +30,7 @@ export function askUpdateService(
     const text = await response.text()
     return { ok: response.ok, status: response.status, json: () => fieldsOf(JSON.parse(text)) }
   }
-  return withTimeout(ask(), limitMs, label)
+  return settleWithin(ask(), limitMs, label)
 }
 
 /** The fields of a health answer as they came, and which of those that matter are not as expected. */

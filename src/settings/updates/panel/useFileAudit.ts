@@ -3,7 +3,7 @@ import type { FileInfo } from '@capacitor/filesystem'
 import { ref, shallowRef } from 'vue'
 import { errorText } from '@/records/logger/errorText'
 import { OTA_STATE_KEY } from '@/shell/updates/otaState'
-import { withTimeout } from '../../withTimeout'
+import { settleWithin } from '../../settleWithin'
 import { updater } from '../updater'
 import type { LogEvent } from './eventLog'
 import { readStoredState } from './storedState'
@@ -49,7 +49,7 @@ async function statRow(
 ): Promise<OtaFsAuditRow> {
   try {
     const stat = Filesystem.stat({ path, directory: Directory[directory] })
-    const { type, size } = await withTimeout(stat, STAT_LIMIT_MS, 'fs.stat')
+    const { type, size } = await settleWithin(stat, STAT_LIMIT_MS, 'fs.stat')
     if (type === 'directory') return { label, value: '✓ exists (directory)', ok: true }
     return { label, value: `✓ exists (${type}, ${size} B)`, ok: false }
   } catch (error) {
@@ -74,7 +74,7 @@ async function listingRows(
 ): Promise<OtaFsAuditRow[]> {
   try {
     const listing = Filesystem.readdir({ path, directory: Directory[directory] })
-    const { files } = await withTimeout(listing, LIST_LIMIT_MS, 'fs.readdir')
+    const { files } = await settleWithin(listing, LIST_LIMIT_MS, 'fs.readdir')
     const more = files.length - MOST_ENTRIES
     logEvent('ok', 'fs', `Found ${files.length} entries in ${label}`)
     return [

@@ -2,7 +2,7 @@ import { promiseTimeout } from '@vueuse/core'
 import { ref } from 'vue'
 import { errorText } from '@/records/logger/errorText'
 import { t, tf } from '@/shell/language/translate'
-import { withTimeout } from '../../withTimeout'
+import { settleWithin } from '../../settleWithin'
 import { updater } from '../updater'
 import type { Breaker } from './circuitBreaker'
 import type { LogEvent } from './eventLog'
@@ -68,7 +68,7 @@ export function usePollAndApply(logEvent: LogEvent, showFeedback: ShowFeedback, 
     logEvent('info', 'poll', 'Force poll initiated (timeout=15s, max_retries=2)')
     try {
       const attempts = retryWithBackoff(updater.checkNow, POLL_ATTEMPTS, POLL_RETRY_MS, 'poll')
-      const result = await withTimeout(attempts, POLL_LIMIT_MS, 'poll')
+      const result = await settleWithin(attempts, POLL_LIMIT_MS, 'poll')
       if (result.ok) {
         breaker.closeCircuit()
         tellPollSucceeded()
@@ -102,7 +102,7 @@ export function usePollAndApply(logEvent: LogEvent, showFeedback: ShowFeedback, 
       `Applying bundle ${updater.latestKnown?.version ?? 'unknown'} — app will reload`,
     )
     try {
-      const result = await withTimeout(updater.applyDownloadedNow(), APPLY_LIMIT_MS, 'apply')
+      const result = await settleWithin(updater.applyDownloadedNow(), APPLY_LIMIT_MS, 'apply')
       if (result.ok) logEvent('ok', 'apply', 'Apply call returned ok — app should reload now')
       else {
         const { reason = '—', error = updater.lastError } = result

@@ -1,9 +1,9 @@
 import { isRecord } from '@/records/guards'
 import { parseJson, sessionStore } from '@/records/keyValueStorage'
+import { CASE_DRAFT_PREFIX } from '@/records/storageKeys'
 import { answeredFields, type CaseProfile, readProfile } from '../identity/profile'
 
-/** While such a key holds a draft, the application does not update itself. */
-export const caseDraftKey = (referralUuid: string) => `ss_draft_full_${referralUuid}`
+export const caseDraftKey = (referralUuid: string) => `${CASE_DRAFT_PREFIX}${referralUuid}`
 const nameDraftKey = (referralUuid: string) => `ss_draft_name_${referralUuid}`
 
 export type TravellerNameDraft = Pick<
