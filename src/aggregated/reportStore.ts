@@ -1,7 +1,7 @@
 import type { AuthSession } from '@/records/access/session'
 import { dbDelete, dbGet, dbGetAll, dbGetAllByIndex, dbPut } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import { writeTo } from '@/records/database/transactions'
+import { resultOf, writeTo } from '@/records/database/transactions'
 import { type AggregatedSubmission, isReportDraft, type ReportDraft } from '@/records/kinds/others'
 import { newRecordEnvelope } from '@/records/recordEnvelope'
 import { kick } from '@/records/sync'
@@ -10,6 +10,8 @@ import {
   buildAggregatedSubmission,
   buildReportDraft,
   type FilledReport,
+  isDraftOf,
+  isFilledIn,
   reportDraftKey,
 } from './model/reportRows'
 import { liveSubmissions } from './model/submissions'
@@ -49,37 +51,45 @@ export async function submissionsOfTemplate(templateId: number) {
 }
 
 export async function draftOfPeriod(
+  user: AuthSession,
   templateId: number,
   period: Period,
 ): Promise<ReportDraft | null> {
-  const key = reportDraftKey(templateId, period)
+  const key = reportDraftKey(user, templateId, period)
   const row: StoredReport | null = await dbGet(STORE, key).catch(() => null)
   return isDraft(row) ? row : null
 }
 
 export const savedAtOf = (draft: ReportDraft) => draft.updated_at || draft.created_at || ''
 
-export async function latestDraft(templateId: number) {
+export async function latestDraft(user: AuthSession, templateId: number) {
   const rows: StoredReport[] = await rowsOfTemplate(templateId)
-  return rows.filter(isDraft).sort((a, b) => savedAtOf(b).localeCompare(savedAtOf(a)))[0] ?? null
+  const drafts = rows.filter(isDraft).filter(draft => isDraftOf(user, draft))
+  return drafts.sort((a, b) => savedAtOf(b).localeCompare(savedAtOf(a)))[0] ?? null
 }
 
 interface DraftOptions {
   step?: string
   /** The key of a draft that this one takes the place of; it goes only when this one is stored. */
   replaces?: string | null
+  /** Leaves everything as it is when the period has a draft with figures, and gives that one. */
+  givesWay?: boolean
 }
 
 /** Gives the stored draft, or null when the write failed: the next change tries again. */
 export function storeDraft(
   user: AuthSession,
   report: FilledReport,
-  { step, replaces }: DraftOptions = {},
+  { step, replaces, givesWay }: DraftOptions = {},
 ): Promise<ReportDraft | null> {
   const extra = step ? { draft_step: step } : {}
   const draft = newRecordEnvelope(user, buildReportDraft(user, report, extra))
   return writeTo(STORE, 'The draft was not stored', async transaction => {
     const rows = transaction.objectStore(STORE)
+    if (givesWay) {
+      const stored: StoredReport | null = await resultOf(rows.get(draft.client_uuid))
+      if (isDraft(stored) && isFilledIn(stored)) return stored
+    }
     rows.put(draft)
     if (replaces && replaces !== draft.client_uuid) rows.delete(replaces)
     return draft
@@ -94,7 +104,7 @@ export async function storeSubmission(
 ): Promise<AggregatedSubmission> {
   const submission = newRecordEnvelope(user, buildAggregatedSubmission(user, report))
   await dbPut(STORE, submission)
-  const draftKeys = [reportDraftKey(report.template.id, report.period), otherDraftKey]
+  const draftKeys = [reportDraftKey(user, report.template.id, report.period), otherDraftKey]
   // The report is safe: a draft that stays behind must not make it look lost.
   await Promise.allSettled(draftKeys.map(key => key && dbDelete(STORE, key)))
   kick('aggregated-submit')

@@ -1,7 +1,7 @@
 import { expect, vi } from 'vitest'
 import { dbGetAll } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import { isReportDraft } from '@/records/kinds/others'
+import { type AggregatedSubmission, isReportDraft, type ReportDraft } from '@/records/kinds/others'
 import { startPhone } from '@/records/sync/testing'
 import { shown } from '@/shell/testing'
 import type { AppServer } from '../../app-server/appServer'
@@ -36,9 +36,12 @@ export function publishTemplate({ state }: AppServer, name: string, ...columns: 
   return updateRow(template, { status: 'PUBLISHED', is_active: 1 })
 }
 
-const storedRows = () => dbGetAll(STORES.AGGREGATED_SUBMISSIONS)
-export const storedReports = async () => (await storedRows()).filter(row => !isReportDraft(row))
-const storedDrafts = async () => (await storedRows()).filter(isReportDraft)
+const storedRows = (): Promise<(AggregatedSubmission | ReportDraft)[]> =>
+  dbGetAll(STORES.AGGREGATED_SUBMISSIONS)
+export const storedReports = async () =>
+  (await storedRows()).filter((row): row is AggregatedSubmission => !isReportDraft(row))
+export const storedDrafts = async () =>
+  (await storedRows()).filter((row): row is ReportDraft => isReportDraft(row))
 
 export function expectDrafts(...drafts: object[]) {
   return vi.waitFor(async () => expect(await storedDrafts()).toMatchObject(drafts), 3000)

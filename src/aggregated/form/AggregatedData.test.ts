@@ -34,6 +34,11 @@ async function openForm() {
   await appears('Tell us what period')
 }
 
+async function openFigures() {
+  await press('Next')
+  await appears('Enter the numbers for each field.')
+}
+
 const keepReport = (key: string, fields: object) =>
   keepRecord(STORES.AGGREGATED_SUBMISSIONS, key, { template_id: template.id, ...WEEK, ...fields })
 
@@ -41,7 +46,7 @@ it('reviews the totals that it stores, and stores one report for two taps', asyn
   await keepReport('earlier', { total_male: 2 })
   await openForm()
   expect(valueIn('From')).toBe('2025-02-24')
-  await press('Next')
+  await openFigures()
   await type('Total screened *', '40')
   await type('Total male *', '30')
   await appears('Male + female 30 ≠ total 40')
@@ -63,7 +68,7 @@ it('reviews the totals that it stores, and stores one report for two taps', asyn
 
 it('asks about a total that only was typed, and refuses a period that has a report', async () => {
   await openForm()
-  await press('Next')
+  await openFigures()
   await type('Total screened *', '40')
   await press('Next', 'Next', 'Submit report')
   await appears('No travellers in this period?')
@@ -85,12 +90,21 @@ it('stays on a step until its fields are sound', async () => {
   await type('From *', '2025-02-02')
   await appears('31 days is longer than usual for a weekly report.')
 
-  await press('Next')
+  await openFigures()
   await type('Total male *', '')
   await type('Total female *', '-1')
   await type('Chlorine', '5.5')
   await press('Next')
   expect(shown('.field__error')).toEqual(['Required', 'Cannot be negative', 'Maximum 5.00'])
+  for (const button of document.querySelectorAll<HTMLElement>('.chip')) button.click()
+  await type('Total male *', '3.5')
+  await type('Total symptomatic *', '50')
+  await press('Next')
+  expect(shown('.field__error')).toEqual([
+    'Whole numbers only',
+    'Whole numbers only',
+    'Cannot be more than the total screened',
+  ])
   for (const button of document.querySelectorAll<HTMLElement>('.chip')) button.click()
   await press('Next')
   await appears('0 / 255')
@@ -104,7 +118,7 @@ it('moves its draft with the period, but not when the write fails', async () => 
 
   const writes = refuseWrites()
   await type('To *', '2025-03-08')
-  await vi.advanceTimersByTimeAsync(700)
+  await press('Next', 'Back')
   await expectDrafts({ client_uuid: keyUntil('2025-03-09') })
   writes.mockRestore()
   await type('To *', '2025-03-07')
@@ -114,32 +128,48 @@ it('moves its draft with the period, but not when the write fails', async () => 
 
 describe('a draft of the hub', () => {
   const ofHub = (total_male: number) => ({ sync_status: 'DRAFT', draft_values: { total_male } })
-  const keepHubDraft = (total_male: number) =>
-    keepReport(`draft-${template.id}-2025-03-03-2025-03-09`, ofHub(total_male))
+  const keepHubDraft = (total_male: number, fields = {}) =>
+    keepReport(`draft-${template.id}-2025-03-03-2025-03-09`, { ...ofHub(total_male), ...fields })
 
-  it('stays when the form reports another period with its figures', async () => {
+  it('stays with what the form added when that reports another period, which begins blank', async () => {
     await keepHubDraft(212)
     await openForm()
-    await press('Next')
+    await openFigures()
     expect(valueIn('Total male')).toBe('212')
     await type('Total male *', '213')
-    await vi.advanceTimersByTimeAsync(700)
-    await expectDrafts(ofHub(213))
 
     await press('Back')
     await type('From *', '2025-02-01')
     await type('To *', '2025-02-28')
-    await vi.advanceTimersByTimeAsync(700)
-    await expectDrafts({ period_start: '2025-02-01 00:00:00' }, ofHub(213))
-    await press('Next', 'Next', 'Next', 'Submit report')
-    await appears('Submitted for Feb 2025')
+    await openFigures()
+    expect(valueIn('Total male')).toBe('0')
+    await type('Total male *', '7')
+    await press('Next', 'Next', 'Submit report')
+    await appears('Submitted for Feb 2025 7 travellers')
     await expectDrafts(ofHub(213))
+  })
+
+  it('is shown when the dates come to its period, before the phone’s screenings are filled in', async () => {
+    await keepHubDraft(212, { notes: 'Market days' })
+    const before = { period_start: '2025-02-24 00:00:00', period_end: '2025-03-02 23:59:59' }
+    const keyBefore = `draft-${template.id}-2025-02-24-2025-03-02`
+    await keepReport(keyBefore, { ...ofHub(77), ...before, updated_at: '2025-03-12 11:00:00' })
+    await openForm()
+    expect(valueIn('From')).toBe('2025-02-24')
+    await type('From *', '2025-03-03')
+    await type('To *', '2025-03-09')
+    await press('Fill in from screenings on this phone only')
+    await appears('Filled in from 0 screenings')
+    await openFigures()
+    await type('Total male *', '214')
+    await goTo(HUB_PATH)
+    await expectDrafts(ofHub(77), { ...ofHub(214), notes: 'Market days' })
   })
 
   it('is taken over when it was changed while the form stood open', async () => {
     await keepHubDraft(5)
     await openForm()
-    await press('Next')
+    await openFigures()
     await goTo(HUB_PATH)
     await keepHubDraft(77)
     await goTo(`${FORM_PATH}/${template.id}`)
@@ -164,7 +194,7 @@ it('counts the screenings of its own post', async () => {
   await openForm()
   await press('Fill in from screenings on this phone only')
   await appears('Filled in from 1 screening saved on this phone. They may include some')
-  await press('Next')
+  await openFigures()
   expect(valueIn('Total male')).toBe('1')
 })
 

@@ -3,11 +3,21 @@ import { readSession } from '@/records/access/session'
 import type { AggregatedSubmission, ReportDraft } from '@/records/kinds/others'
 import { t } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
-import { recentReportingPeriods } from '../model/periods'
+import { useUser } from '@/shell/screen/useUser'
+import { type Period, recentReportingPeriods } from '../model/periods'
 import { draftEntries, type FilledReport, reportDraftKey } from '../model/reportRows'
 import { firstOpenPeriod, submissionPeriod } from '../model/submissions'
-import { type AggregatedTemplate, enabledColumns } from '../model/template'
-import { blankReportValues, type ReportValue, type ReportValues } from '../model/values'
+import {
+  type AggregatedTemplate,
+  type AggregatedTemplateColumn,
+  enabledColumns,
+} from '../model/template'
+import {
+  blankReportValues,
+  type ReportValue,
+  type ReportValues,
+  validateReportValues,
+} from '../model/values'
 import {
   draftOfPeriod,
   latestDraft,
@@ -15,7 +25,7 @@ import {
   storeDraft,
   submissionsOfTemplate,
 } from '../reportStore'
-import { useAutosave } from '../useAutosave'
+import { useAutosave, useLastChance } from '../useAutosave'
 import { useSteps } from '../useSteps'
 import { checkReportField } from './fieldChecks'
 import { useFormPeriod } from './useFormPeriod'
@@ -25,6 +35,9 @@ const AUTOSAVE_MS = 600
 /** Written in the hub for its period: it stays there when this form moves on to another one. */
 const isHubDraft = ({ sync_status, draft_step }: ReportDraft) =>
   sync_status === 'DRAFT' && !draft_step
+
+const isSamePeriod = (one: Period, other: Period | null) =>
+  one.start === other?.start && one.end === other.end
 
 const isSameDraft = (stored: ReportDraft, last: ReportDraft | null) =>
   stored.notes === last?.notes &&
@@ -39,8 +52,9 @@ export const FORM_STEPS = [
 
 /** The report under way, and the one draft that follows it from period to period. */
 export const [provideFormReport, useFormReport] = defineScreenState(() => {
+  const user = useUser()
   const steps = useSteps(FORM_STEPS)
-  const { dates, period, periodMessages, checkPeriod, setPeriod } = useFormPeriod()
+  const { dates, period, reportPeriod, periodMessages, checkPeriod, setPeriod } = useFormPeriod()
   const template = shallowRef<AggregatedTemplate | null>(null)
   const values = shallowRef<ReportValues>(new Map())
   const note = ref('')
@@ -54,24 +68,24 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
 
   const columns = computed(() => enabledColumns(template.value))
   const filled = computed((): FilledReport | null => {
-    if (!template.value || !period.value) return null
+    if (!template.value || !reportPeriod.value) return null
     return {
       template: template.value,
-      period: period.value,
+      period: reportPeriod.value,
       values: values.value,
       note: note.value,
     }
   })
 
   function saveFormDraft() {
-    const [user, report, step] = [readSession(), filled.value, steps.step.value]
-    if (!user || !report) return
+    const [signedIn, report, step] = [readSession(), filled.value, steps.step.value]
+    if (!signedIn || !report) return
     // One after the other, so that each knows the draft that it replaces.
     draftWrites = draftWrites.then(async () => {
-      const key = reportDraftKey(report.template.id, report.period)
+      const key = reportDraftKey(signedIn, report.template.id, report.period)
       const isOfHub = draft.value?.client_uuid === key && isHubDraft(draft.value)
       const options = isOfHub ? {} : { step, replaces: movingDraftKey() }
-      draft.value = (await storeDraft(user, report, options)) ?? draft.value
+      draft.value = (await storeDraft(signedIn, report, options)) ?? draft.value
     })
   }
 
@@ -86,19 +100,49 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     return movingDraftKey()
   }
 
+  /**
+   * Makes the report one of the period that the dates now name. The draft of that period is shown;
+   * where there is none, the report moves there, but one of the hub stays and a blank one begins.
+   */
+  function takeDates() {
+    autosave.flush()
+    const [signedIn, chosen, step] = [readSession(), period.value, steps.step.value]
+    draftWrites = draftWrites.then(async () => {
+      if (!chosen || isSamePeriod(chosen, reportPeriod.value)) return
+      if (draft.value && isHubDraft(draft.value)) clearReport()
+      reportPeriod.value = chosen
+      if (!signedIn || !filled.value) return
+      const options = { step, replaces: movingDraftKey(), givesWay: true }
+      const stored = await storeDraft(signedIn, filled.value, options)
+      if (stored) showDraft(stored)
+    })
+    return draftWrites
+  }
+
   /** Takes what the hub has written for this period since the form was left. */
   function followStoredDraft() {
     draftWrites = draftWrites.then(async () => {
       if (!filled.value) return
       const { template, period } = filled.value
-      const stored = await draftOfPeriod(template.id, period)
-      if (stored && !isSameDraft(stored, draft.value)) restoreDraft(stored)
+      const key = reportDraftKey(user, template.id, period)
+      const stored = await draftOfPeriod(user, template.id, period)
+      if (stored && !isSameDraft(stored, draft.value)) showDraft(stored)
+      else if (stored) draft.value = stored
+      // The hub has submitted it: its figures must not move on to another period.
+      else if (draft.value?.client_uuid === key) await begin(template)
     })
   }
 
-  function restoreDraft(stored: ReportDraft) {
+  function clearReport() {
+    values.value = blankReportValues(columns.value)
+    note.value = ''
+    draft.value = null
+    checkedKeys.clear()
+  }
+
+  function showDraft(stored: ReportDraft) {
+    clearReport()
     draft.value = stored
-    setPeriod(submissionPeriod(stored))
     note.value = stored.notes ?? ''
     values.value = new Map([...values.value, ...draftEntries(stored)])
     // An older build's draft is written anew, in the present form and under its period's key.
@@ -109,17 +153,14 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
   async function begin(chosen: AggregatedTemplate) {
     const [earlier, stored] = await Promise.all([
       submissionsOfTemplate(chosen.id),
-      latestDraft(chosen.id),
+      latestDraft(user, chosen.id),
     ])
     template.value = chosen
     earlierReports.value = earlier
     steps.step.value = 'period'
-    values.value = blankReportValues(columns.value)
-    note.value = ''
-    draft.value = null
-    checkedKeys.clear()
-    setPeriod(null)
-    if (stored) restoreDraft(stored)
+    clearReport()
+    setPeriod(stored && submissionPeriod(stored))
+    if (stored) showDraft(stored)
     if (dates.start) return
     const periods = recentReportingPeriods(chosen.reporting_frequency)
     setPeriod(firstOpenPeriod(periods, earlier, chosen.id))
@@ -138,11 +179,6 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     autosave.schedule()
   }
 
-  function setDate(which: 'start' | 'end', date: string) {
-    dates[which] = date
-    autosave.schedule()
-  }
-
   function setNote(text: string) {
     note.value = text
     autosave.schedule()
@@ -150,12 +186,12 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
 
   const messages = computed(() => {
     const checked = columns.value.filter(({ column_key }) => checkedKeys.has(column_key))
-    return new Map(
-      checked.map(each => [
-        each.column_key,
-        checkReportField(each, values.value.get(each.column_key)),
-      ]),
-    )
+    const messageOf = (column: AggregatedTemplateColumn) =>
+      checkReportField(column, values.value.get(column.column_key))
+    const own = new Map(checked.map(column => [column.column_key, messageOf(column)]))
+    if ([...own.values()].some(Boolean)) return own
+    const ofHub = validateReportValues(columns.value, values.value)
+    return new Map([...ofHub].filter(([key]) => checkedKeys.has(key)))
   })
 
   /** Whether every field passes; those that do not now say why. */
@@ -163,6 +199,8 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     for (const { column_key } of columns.value) checkedKeys.add(column_key)
     return ![...messages.value.values()].some(Boolean)
   }
+
+  useLastChance(takeDates)
 
   return {
     ...steps,
@@ -180,9 +218,9 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     begin,
     initialiseReportForm,
     setValues,
-    setDate,
     setNote,
     checkPeriod,
+    takeDates,
     checkFields,
     settleDraft,
     followStoredDraft,

@@ -54,11 +54,15 @@ export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
   async function next() {
     const step = form.step.value
     if (step === 'review') return submitReportForm()
-    if (step === 'period' && !form.checkPeriod()) return
+    if (step === 'period') {
+      if (!form.checkPeriod()) return
+      await form.takeDates()
+    }
     if (step === 'fill' && !form.checkFields()) {
       return toast(t('Fix the highlighted fields'), 'danger')
     }
-    form.goOn()
+    // Two taps during the wait must not skip a step.
+    if (form.step.value === step) form.goOn()
   }
 
   async function submitAnother() {

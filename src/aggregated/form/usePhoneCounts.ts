@@ -19,7 +19,7 @@ async function countAt(poeCode: string, period: Period) {
 /** Fills the report's totals from the screenings that lie on this phone. */
 export function usePhoneCounts() {
   const { poe_code } = useUser()
-  const { values, setValues, checkPeriod } = useFormReport()
+  const { values, setValues, checkPeriod, takeDates } = useFormReport()
   const { run, loading: isCounting } = useLatest()
   const outcome = ref<{ text: string; hasFailed?: true } | null>(null)
 
@@ -38,6 +38,7 @@ export function usePhoneCounts() {
     if (!poe_code || !period) return
     outcome.value = null
     try {
+      await takeDates()
       await run(() => countAt(poe_code, period), take)
     } catch (error) {
       const text = tf("Couldn't fill in: {message}", { message: errorText(error) })

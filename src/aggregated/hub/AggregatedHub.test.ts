@@ -17,7 +17,7 @@ import {
 import type { AppServer } from '../../../app-server/appServer'
 import { addColumn } from '../../../app-server/rows/aggregated'
 import { rowsOf } from '../../../app-server/state'
-import { HISTORY_PATH, HUB_PATH } from '../paths'
+import { FORM_PATH, HISTORY_PATH, HUB_PATH } from '../paths'
 import { cachedTemplates } from '../templateCache'
 import {
   expectDrafts,
@@ -37,8 +37,8 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-async function openHub(text = 'Report for Mon 3 – Sun 9 Mar') {
-  await openScreen(HUB_PATH, 'data')
+async function openHub(text = 'Report for Mon 3 – Sun 9 Mar', who = 'data') {
+  await openScreen(HUB_PATH, who)
   await appears(text)
 }
 
@@ -149,6 +149,29 @@ it('keeps a draft for each period, saved at once on leaving, and remembers the r
   await expectDrafts({ draft_values: { total_male: 7 } }, { draft_values: { total_male: 3 } })
   await press('Choose another report')
   await openHub('Which report?')
+})
+
+it('keeps the draft of a post from a visitor without one, in hub and form', async () => {
+  const { id } = publishTemplate(server, 'Weekly')
+  await openHub()
+  await type('Male', '212')
+  for (const [visitor, figure] of [
+    ['district', '5'],
+    ['national', '7'],
+  ] as const) {
+    await openHub(undefined, visitor)
+    expect(valueIn('Male')).toBe('0')
+    await type('Male', figure)
+    await openScreen(`${FORM_PATH}/${id}`)
+    await press('Next')
+    expect(valueIn('Total male')).toBe(figure)
+    await openHub()
+    await vi.waitFor(() => expect(valueIn('Male')).toBe('212'))
+  }
+  await openHub(undefined, 'district')
+  await press(SUBMIT)
+  await appears('Submitted for 3–9 Mar 5 travellers')
+  await expectDrafts({ draft_values: { total_male: 212 } }, { draft_values: { total_male: 7 } })
 })
 
 it('moves on when the chosen period is no longer among the six', async () => {

@@ -82,7 +82,7 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
     close()
     report.value = { template, period, values: valuesFor(template), note: '' }
     await draftRead.run(
-      () => draftOfPeriod(template.id, period),
+      () => draftOfPeriod(user, template.id, period),
       draft => {
         if (!draft || !report.value) return
         const values = valuesFor(report.value.template, draftEntries(draft))

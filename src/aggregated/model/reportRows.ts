@@ -63,8 +63,15 @@ export function buildAggregatedSubmission(user: AuthSession, report: FilledRepor
   } as const
 }
 
-export function reportDraftKey(templateId: number, { start, end }: Period) {
-  return `draft-${templateId}-${start}-${end}`
+/** The staff of a post share its drafts; whoever belongs to no post has their own. */
+const draftOwner = ({ id, poe_code }: AuthSession) => (poe_code ? '' : `-user-${id}`)
+
+export function reportDraftKey(user: AuthSession, templateId: number, { start, end }: Period) {
+  return `draft-${templateId}-${start}-${end}${draftOwner(user)}`
+}
+
+export function isDraftOf(user: AuthSession, { client_uuid }: ReportDraft) {
+  return (/-user-.+$/.exec(client_uuid)?.[0] ?? '') === draftOwner(user)
 }
 
 /** The fields of a draft, for `newRecordEnvelope`, whose key and status they replace. */
@@ -74,7 +81,7 @@ export function buildReportDraft(
   extra: Pick<ReportDraft, 'draft_step'> = {},
 ) {
   return {
-    client_uuid: reportDraftKey(report.template.id, report.period),
+    client_uuid: reportDraftKey(user, report.template.id, report.period),
     ...commonFields(user, report),
     notes: report.note || null,
     draft_values: Object.fromEntries(report.values),
@@ -87,4 +94,9 @@ export function buildReportDraft(
 /** What a stored draft holds, by column key. */
 export function draftEntries({ draft_values }: ReportDraft): [string, ReportValue][] {
   return isRecord(draft_values) ? Object.entries(draft_values) : []
+}
+
+/** Whether anything but zeros, "no" and empty fields would be lost with a draft. */
+export function isFilledIn(draft: ReportDraft) {
+  return Boolean(draft.notes) || draftEntries(draft).some(([, value]) => Boolean(value))
 }
