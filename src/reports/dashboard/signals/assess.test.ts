@@ -43,7 +43,7 @@ test.each<[Answers, RegExp]>([
   [{ sum: { alerts: { open: 2 } } }, /^high: 2 Active IHR Alerts. IHR alerts .* attention. Review/],
   [
     { fun: { secondary_cases: { risk_critical: 1, isolated: 2 } } },
-    /^critical: 1 Critical-Risk Secondary Case\. .* notification. 2 currently isolated.$/,
+    /^critical: 1 Critical-Risk Secondary Case\. Secondary screening case opened in this period at .* notification. 2 isolated.$/,
   ],
   [today({ total: 10, vs_yesterday: 9 }), /Volume Surge.* 900% higher than yesterday \(1\)/],
   [today({ total: 10, vs_yesterday: 10 }), /Volume Surge.* 100% higher than yesterday \(0\)/],

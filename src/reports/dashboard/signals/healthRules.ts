@@ -97,7 +97,7 @@ export const criticalCasesRule: SignalRule = ({ fun }) => {
     level: 'critical',
     category: 'CASE MANAGEMENT',
     title: `${critical} Critical-Risk Secondary Case${s(critical)}`,
-    desc: `Active secondary screening case${s(critical)} at CRITICAL risk level. Verify isolation/quarantine measures are in place per IHR Annex 1 core capacity requirements. Check if IHR Annex 2 decision instrument criteria are met for national focal point notification. ${ifAny(quarantined, 'currently quarantined. ')}${ifAny(isolated, 'currently isolated.')}`,
+    desc: `Secondary screening case${s(critical)} opened in this period at CRITICAL risk level. Verify isolation/quarantine measures are in place per IHR Annex 1 core capacity requirements. Check if IHR Annex 2 decision instrument criteria are met for national focal point notification. ${ifAny(quarantined, 'quarantined. ')}${ifAny(isolated, 'isolated.')}`,
     action:
       'Verify isolation. Run Annex 2 decision instrument. Notify IHR focal point if criteria met.',
   }
