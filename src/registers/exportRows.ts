@@ -1,3 +1,4 @@
+import { parseTimestamp, SERVER_UTC_OFFSET_MS, sqlTimestamp } from '@/records/time/timestamps'
 import { t, tn } from '@/shell/language/translate'
 import { type CsvColumn, exportListCsv } from '@/shell/lists/csv'
 import type { Chassis } from './useRegisterView'
@@ -6,6 +7,12 @@ import type { Chassis } from './useRegisterView'
 export function nameCell(name: string | null) {
   const text = (name ?? '').replaceAll('\r', ' ')
   return /^[=+\-@\t]/.test(text) ? `'${text}` : text
+}
+
+/** A stored time at UTC+2, by which the server counts its days: "2026-09-16 00:10:00". */
+export function timeCell(time: string | null) {
+  const ms = parseTimestamp(time)
+  return ms === 0 ? time : sqlTimestamp(ms + SERVER_UTC_OFFSET_MS)
 }
 
 /** On a button that exports the list's own rows, which are not all while more can be loaded. */

@@ -105,12 +105,13 @@ describe('without a network', () => {
 
   test('an export holds what is listed, and a failed one says so', async () => {
     const files = catchExports()
-    await keep(named('@home', { risk_level: 'HIGH', top_disease: { disease_code: 'mpox' } }))
+    const fields = { opened_at: '2026-03-09 22:10:00', top_disease: { disease_code: 'mpox' } }
+    await keep(named('@home', { risk_level: 'HIGH', ...fields }))
     await openRegister('?risk=HIGH')
     await press('Export 1 filtered record')
     await told('Exported 1 record')
     expect(files[0]?.lines).toEqual([
-      expect.stringMatching(/,'@home,,HIGH,OPEN,,,mpox,SYNCED,,Northgate Land Post,@home$/),
+      "2026-03-10 00:10:00,'@home,,HIGH,OPEN,,,mpox,SYNCED,,Northgate Land Post,@home",
     ])
     catchExports({ shared: false })
     await press('Export 1 filtered record')

@@ -7,7 +7,7 @@ import { t, tf, tn } from '@/shell/language/translate'
 import type { CsvColumn } from '@/shell/lists/csv'
 import { isOnline } from '@/shell/screen/isOnline'
 import { toaster } from '@/shell/widgets/toaster'
-import { exportRows, nameCell } from '../exportRows'
+import { exportRows, nameCell, timeCell } from '../exportRows'
 import type { RegisterRow } from '../rowSync'
 import type { RegisterRows } from '../useRegisterRows'
 import { useSending } from '../useSending'
@@ -15,7 +15,7 @@ import type { SecondaryRegisterRow } from './rows'
 
 /** @english */
 const SECONDARY_CSV_COLUMNS: CsvColumn<SecondaryRegisterRow>[] = [
-  { label: 'Opened at', value: 'opened_at' },
+  { label: 'Opened at (UTC+2)', value: row => timeCell(row.opened_at) },
   { label: 'Traveller', value: row => nameCell(row.traveler_full_name) },
   { label: 'Gender', value: 'traveler_gender' },
   { label: 'Risk', value: 'risk_level' },

@@ -371,7 +371,9 @@ describe('an export', () => {
 
   test('holds the server’s rows of the last 90 days, or else the phone’s', async () => {
     const files = catchExports()
-    screenElsewhere(server, 'key', { traveler_full_name: '=1+1', temperature_value: 37 })
+    const midnight = { captured_at: '2026-03-09 22:10:00' }
+    const fields = { traveler_full_name: '=1+1', temperature_value: 37, ...midnight }
+    screenElsewhere(server, 'key', fields)
     screenElsewhere(server, 'Day 91', { captured_at: '2025-12-10 21:59:59' })
     await openRegister()
     await lists('=1+1', 'Day 91')
@@ -381,9 +383,7 @@ describe('an export', () => {
       {
         name: 'primary-screenings-2026-03-10.csv',
         lines: [
-          expect.stringMatching(
-            /,'=1\+1,FEMALE,37 C,no,no,COMPLETED,SYNCED,Joseph Mwale,Northgate Land Post,key$/,
-          ),
+          "2026-03-10 00:10:00,'=1+1,FEMALE,37 C,no,no,COMPLETED,SYNCED,Joseph Mwale,Northgate Land Post,key",
         ],
       },
     ])

@@ -7,7 +7,7 @@ import { t, tf, tn } from '@/shell/language/translate'
 import type { CsvColumn } from '@/shell/lists/csv'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
-import { exportRows, exportText, nameCell } from '../exportRows'
+import { exportRows, exportText, nameCell, timeCell } from '../exportRows'
 import { readListedRows } from '../listedRows'
 import type { Chassis } from '../useRegisterView'
 import {
@@ -28,7 +28,7 @@ const yesOrNo = (flag: boolean) => (flag ? 'yes' : 'no')
 
 /** @english */
 const CSV_COLUMNS: CsvColumn<PrimaryRegisterRow>[] = [
-  { label: 'Captured at', value: 'captured_at' },
+  { label: 'Captured at (UTC+2)', value: row => timeCell(row.captured_at) },
   { label: 'Traveller', value: row => nameCell(row.traveler_full_name) },
   { label: 'Gender', value: 'gender' },
   {
