@@ -1,4 +1,5 @@
 import { countryFromText } from '@/reference/countryFromText'
+import { valueBehind } from '../printed/labelTail'
 import { parsePrintedDate } from '../printed/printedDate'
 import { collapseBlanks, foldUpper } from '../textMatching'
 import { ICVP_FIELD_PATTERNS } from './data/icvpWords'
@@ -9,7 +10,7 @@ export const VALID_FOR_LIFE = 'life of person'
 
 const LABELS = Object.values(ICVP_FIELD_PATTERNS)
 const PLACEHOLDER_VALUE = phrases(
-  /^(?:\.{2,}|…+|_{2,}|-{3,}|\[?NAME\]?|DATE OF BIRTH|SEX|NATIONALITY)$/,
+  /^(?:\.{2,}|…+|_{2,}|-{3,}|[[(]?NAME[\])]?|DATE OF BIRTH|SEX|NATIONALITY)$/,
 )
 /** The form runs on as one sentence, so the next label may stand on the same line. */
 const NEXT_LABEL = phrases(
@@ -45,7 +46,7 @@ function labelledValue(
       ? { value, folded, raw: printed }
       : null
   }
-  const [written = ''] = withoutLeaders(rest).split(NEXT_LABEL)
+  const [written = ''] = withoutLeaders(valueBehind(rest)).split(NEXT_LABEL)
   const inline = entryOf(written.replace(/^[,:;.\s-]+|[,:;\s]+$/g, ''), line)
   if (inline || !below || LABELS.some(other => other.test(below.folded))) return inline
   return entryOf(withoutLeaders(below.printed), below)

@@ -57,6 +57,9 @@ describe('a yellow fever certificate', () => {
 
   it.each([
     [['Nous certifions que ........', 'Jane Léwis'], { fullName: 'Jane Léwis' }],
+    [['This is to certify that (name) Ruth Banda'], { fullName: 'RUTH BANDA' }],
+    [['Name / Nom: Ama Koffi'], { fullName: 'AMA KOFFI' }],
+    [['Date of birth / Date de naissance: 02/03/1984'], { dateOfBirth: '1984-03-02' }],
     [['Name: ____', 'Sexe: masculin'], { sex: 'M' }],
     [['Issued to / Délivré à', 'Charlotte Dobson'], { fullName: 'Charlotte Dobson' }],
     [['Né(e) le', '14.02.1990'], { dateOfBirth: '1990-02-14' }],

@@ -11,6 +11,7 @@ import type { MrzReading } from '../mrz/mrzReading'
 import { type OcrLine, ocrWordBoxes } from '../ocrLine'
 import { readPrintedIdentity } from '../printed/identity/readPrintedIdentity'
 import { type LabelValuePair, pairLabelsAndValues } from '../printed/pairing/pairLabelsAndValues'
+import { pickFieldValues } from '../printed/pairing/pickFieldValues'
 import { printedPage } from '../printed/printedPage'
 import { addFamilyPass } from './familyPass'
 import { ingestBarcode } from './ingestBarcode'
@@ -93,7 +94,7 @@ function addPrintedIdentity(
   pairs: LabelValuePair[],
   { label, frame, weight }: Photo,
 ): IdentityDraft | null {
-  const reading = readPrintedIdentity(texts)
+  const reading = readPrintedIdentity(texts, pickFieldValues(pairs).get('documentNumber')?.value)
   if (!reading) return null
   const { draft, score } = reading
   if (draft.documentNumber && isStaffNumber(draft.documentNumber, pairs))

@@ -1,31 +1,55 @@
 import { foldForMatching } from '../textMatching'
-import { LABEL_PATTERNS } from './data/labelPatterns'
+import { holdsLabel, leadingLabelLength, valueBehind } from './labelTail'
+import { isBareLabel } from './pairing/fieldLabel'
 import type { PrintedPage } from './printedPage'
 
-const ALL_LABELS = Object.values(LABEL_PATTERNS)
 const SHORTEST_VALUE = 2
-const LONGEST_LABEL = 24
+/** So many lines below a label may hold its value. */
+const FEWEST_LINES = 2
 
-const holdsLabel = (folded: string) => ALL_LABELS.some(label => label.test(folded))
+/**
+ * The texts below a label. Labels that stand side by side are read one after the other, and so are
+ * the values below them; `own` is the label's, as far as their order tells.
+ */
+export function linesBelow(lines: readonly string[], index: number) {
+  const isLabel = (line: number) => isBareLabel(lines[line] ?? '')
+  let first = index
+  while (isLabel(first - 1)) first -= 1
+  let end = index + 1
+  while (isLabel(end)) end += 1
 
-function beginsWithLabel(text: string): boolean {
-  const folded = foldForMatching(text)
-  const start = folded.slice(0, LONGEST_LABEL)
-  return ALL_LABELS.some(label => folded.search(label) === 0 && label.test(start))
+  const labels = lines.slice(first, end)
+  const below = lines.slice(end, end + Math.max(labels.length, FEWEST_LINES))
+  const next = below.findIndex(text => isBareLabel(text) || holdsLabel(foldForMatching(text)))
+  const values = next < 0 ? below : below.slice(0, next)
+  const isComplete = values.length >= labels.length
+  const own = isComplete ? values[index - first] : index === end - 1 ? values[0] : undefined
+  return { labels, values, own }
 }
 
-/** What follows a label on its line, or else the next line when that holds no label. */
-export function findLabelledValue(
-  { lines, foldedLines }: PrintedPage,
-  label: RegExp,
-): string | null {
+/** SURNAME / NAMES and NOM ET PRENOM are one label, and not also that of the second field. */
+const isContinuation = (before: string) =>
+  /(?:[/&]|\b(?:AND|ET|E))\s*$/.test(before) && holdsLabel(before)
+
+const isValue = (text: string) =>
+  text.length >= SHORTEST_VALUE && leadingLabelLength(foldForMatching(text)) === 0
+
+/** For each place of a label what it may name: the text behind it, the one below, all that are near. */
+export function* labelledTexts({ lines, foldedLines }: PrintedPage, label: RegExp) {
   for (const [index, line] of lines.entries()) {
-    const match = label.exec(foldedLines[index] ?? '')
-    if (!match) continue
-    const behind = line.slice(match.index + match[0].length).replace(/^[\s:./-]+/, '')
-    if (behind.length >= SHORTEST_VALUE && !beginsWithLabel(behind)) return behind
-    const next = lines[index + 1] ?? ''
-    if (next.length >= SHORTEST_VALUE && !holdsLabel(foldedLines[index + 1] ?? '')) return next
+    const folded = foldedLines[index] ?? ''
+    const match = label.exec(folded)
+    if (!match || isContinuation(folded.slice(0, match.index))) continue
+    const behind = valueBehind(line.slice(match.index + match[0].length))
+    const { own = '', values } = linesBelow(lines, index)
+    yield { likely: [behind, own].filter(isValue), near: values }
+  }
+}
+
+/** What follows a label on its line, or else stands below it. */
+export function findLabelledValue(page: PrintedPage, label: RegExp): string | null {
+  for (const { likely } of labelledTexts(page, label)) {
+    if (likely[0]) return likely[0]
   }
   return null
 }

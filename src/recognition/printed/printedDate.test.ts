@@ -53,6 +53,11 @@ it.each([
   [['01.02.2031 EXPIRES'], '2031-02-01'],
   [['EXPIRES', 'EXPIRE LE', '01.02.2031'], '2031-02-01'],
   [['EXPIRES', 'A', 'B', '01.02.2031'], null],
+  [['ISSUED', 'EXPIRES', '01.02.2021', '01.02.2031'], '2031-02-01'],
+  [['EXPIRES', 'ISSUED', '01.02.2031', '01.02.2021'], '2031-02-01'],
+  [['ISSUED', 'EXPIRES', '01.02.2021'], null],
+  [['ISSUED 01.02.2021 EXPIRES', '01.02.2031'], '2031-02-01'],
+  [['EXPIRES 01.02.2021 - 01.02.2031'], '2031-02-01'],
   [['EXPIRES', 'A', 'B', 'EXPIRES 01.02.2031'], '2031-02-01'],
 ])('finds the date of the label in %j', (lines, iso) => {
   expect(findLabelledDate(lines, /EXPIRES/, 'expiry')?.iso ?? null).toBe(iso)

@@ -1,6 +1,8 @@
 import { poeYear } from '../poeClock'
 import { collapseBlanks } from '../textMatching'
+import { LABEL_PATTERNS } from './data/labelPatterns'
 import { MONTH_WORDS } from './data/monthWords'
+import { linesBelow } from './labelledValue'
 
 /** A date as a document gives it: month and day are 0 where it leaves them out. */
 export interface PrintedDate {
@@ -91,7 +93,34 @@ export function parsePrintedDate(
   return null
 }
 
-/** The date that belongs to a label: behind it, elsewhere on its line, or up to two lines below. */
+/** The last day of a span, or else the only date: of two without a span, either may be meant. */
+export function parseExpiryDate(text: string): PrintedDate | null {
+  const last = text.split(/\s[-–]\s|\s(?:to|au|até|a|hadi)\s/i).at(-1) ?? ''
+  const dates = last.match(/\d[/.-]\d{1,2}[/.-]\d/g) ?? []
+  return dates.length > 1 ? null : parsePrintedDate(last, 'expiry')
+}
+
+const parseDateOf = (kind: DateKind, text: string) =>
+  kind === 'expiry' ? parseExpiryDate(text) : parsePrintedDate(text, kind)
+
+const { dob, expiry, issue } = LABEL_PATTERNS
+const LABEL_OF_KIND = { dob, expiry, any: issue }
+const isDateLabel = (folded: string) =>
+  /\bDATE\b/.test(folded) || Object.values(LABEL_OF_KIND).some(label => label.test(folded))
+
+/** Of the dates below labels that stand side by side: the birth is the first, the expiry the last. */
+function dateBelow(foldedLines: readonly string[], index: number, kind: DateKind) {
+  const { labels, values } = linesBelow(foldedLines, index)
+  const dates = values
+    .flatMap(text => parseDateOf(kind, text) ?? [])
+    .sort((a, b) => (a.iso < b.iso ? -1 : 1))
+  const others = labels.filter(text => isDateLabel(text) && !LABEL_OF_KIND[kind].test(text))
+  // One that could not be read may be this one.
+  if (dates.length <= others.length) return undefined
+  return kind === 'expiry' ? dates.at(-1) : dates[0]
+}
+
+/** The date that belongs to a label: behind it, before it, or up to two lines below. */
 export function findLabelledDate(
   foldedLines: readonly string[],
   label: RegExp,
@@ -100,12 +129,12 @@ export function findLabelledDate(
   for (const [index, line] of foldedLines.entries()) {
     const match = label.exec(line)
     if (!match) continue
-    const behind = line.slice(match.index + match[0].length)
-    const withoutLabel = `${line.slice(0, match.index)} ${behind}`
-    for (const text of [behind, withoutLabel, ...foldedLines.slice(index + 1, index + 3)]) {
-      const date = parsePrintedDate(text, kind)
-      if (date) return date
-    }
+    const before = line.slice(0, match.index)
+    const date =
+      parseDateOf(kind, line.slice(match.index + match[0].length)) ??
+      (isDateLabel(before) ? null : parseDateOf(kind, before)) ??
+      dateBelow(foldedLines, index, kind)
+    if (date) return date
   }
   return null
 }

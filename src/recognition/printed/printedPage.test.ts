@@ -81,6 +81,8 @@ it.each([
   [['NATIONAL REGISTRATION CARD'], 'QVK'],
   [['DEMOCRATIC REPUBLIC OF THE CONGO'], 'COD'],
   [['AVENIDA UNIVERSAL', 'MUNIRA'], undefined],
+  [['NATIONAL REGISTRATION CARD', 'Place of birth: TUNDUMA, TANZANIA'], 'QVK'],
+  [['DRIVING LICENCE', '1. KENYATTA', 'REPUBLIC OF KENYA'], undefined],
 ])('tells the issuer of %j', (lines, a3) => {
   expect(printedPage(lines).issuer?.a3).toBe(a3)
 })
@@ -95,6 +97,10 @@ it.each([
   [['Laissez - passer'], 'travel_document'],
   [['Titre de séjour'], 'residence_permit'],
   [['VISA'], 'visa'],
+  [['PASSPORT NO: G0482716'], 'passport'],
+  [['RESIDENCE PERMIT', 'PASSPORT NO: G0482716'], 'residence_permit'],
+  [['EMPLOYMENT PERMIT', 'N° du passeport: G0482716'], 'residence_permit'],
+  [['VISITOR PASS', 'Passport: G0482716'], 'other'],
 ])('tells the kind of %j', (lines, category) => {
   expect(printedPage(lines).kind?.category).toBe(category)
 })

@@ -52,8 +52,8 @@ const labelled = (...parts: string[]) => new RegExp(`${parts.join('\\s*')}\\s*[:
 /** The labels of the certificate's entries; the first group of each is its value. */
 export const ICVP_FIELD_PATTERNS = {
   name: labelled(
-    anyOf(/CERTIFY THAT|CERTIFI(?:ONS|E|CA) QUE|\b(?:NAME|NOME?) [:/]|\[(?:NAME|NOM)\]/),
-    `${anyOf(/\[?(?:NAME|NOME?)\]/)}?`,
+    anyOf(/CERTIFY THAT|CERTIFI(?:ONS|E|CA) QUE|\b(?:NAME|NOME?) (?=[:/])|\[(?:NAME|NOM)\]/),
+    `${anyOf(/[[(]?(?:NAME|NOME?)[\])]/)}?`,
   ),
   dob: labelled(
     anyOf(

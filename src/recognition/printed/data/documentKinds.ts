@@ -2,11 +2,19 @@ import type { DocumentCategory } from '../../identityDraft'
 import { loosePattern } from './loosePattern'
 import { phrases } from './phrases'
 
-export interface CategoryRow {
+export interface DocumentKind {
   category: DocumentCategory
   /** The document's name as the officer sees it. */
   label: string
+}
+
+export interface CategoryRow extends DocumentKind {
   re: RegExp
+}
+
+export const UNKNOWN_DOCUMENT: DocumentKind = {
+  category: 'other',
+  label: 'Unrecognised document (visual zone)',
 }
 
 /** The titles of the region's documents; the first row that matches wins. */
@@ -34,8 +42,8 @@ export const DOCUMENT_KIND_PATTERNS: readonly CategoryRow[] = [
     category: 'driving_licence',
     label: 'Driving licence',
     re: loosePattern(phrases`
-      DRIVING LICEN[CS]E | DRIVER'S? LICEN[CS]E | PERMIS DE CONDUIRE | CARTA DE CONDUÇÃO |
-      LESENI YA UDEREVA | <NTSA>`),
+      DRIVING LICEN[CS]E | DRIVING PERMIT | DRIVER'S? LICEN[CS]E | PERMIS DE CONDUIRE |
+      CARTA DE CONDUÇÃO | LESENI YA UDEREVA | <NTSA>`),
   },
   {
     category: 'travel_document',
@@ -87,7 +95,8 @@ export const DOCUMENT_CATEGORY_PATTERNS: readonly CategoryRow[] = [
       VERBLIJFSVERGUNNING | RESIDENCE PERMIT | RESIDENCE CARD | KARTA POBYTU |
       UPPEHALLSTILLSTAND | OPHOLDSTILLADELSE | OPPHOLDSTILLATELSE | OLESKELULUPA |
       AUTORIZACAO DE RESIDENCIA | TITULO DE RESIDENCIA | PERMIS DE SEJOUR | IQAMA |
-      BIOMETRIC RESIDENCE`),
+      BIOMETRIC RESIDENCE | CARTE DE (?:SEJOUR|RESIDENT) | CARTAO DE RESIDENTE |
+      PERMIS DE TRAVAIL | (?<![A-Z])PERMIT(?=\n|$)`),
   },
   {
     category: 'driving_licence',

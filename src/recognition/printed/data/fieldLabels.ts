@@ -11,10 +11,10 @@ export const FIELD_LABELS: Record<string, string[]> = {
     ПРІЗВИЩЕ | ΕΠΩΝΥΜΟ | שם משפחה | اللقب | اسم العائلة | الشهرة | ስም | የአባት ስም | นามสกุล`,
   givenNames: phrases`
     GIVEN NAME | GIVEN NAMES | FIRST NAME | FIRST NAMES | OTHER NAMES | FORENAME | FORENAMES |
-    PRENOM | PRENOMS | NOME | NOMBRE | NOMBRES | VORNAME | VORNAMEN | VOORNAMEN | IMIONA |
-    IMIE | ADI | JMENO | MENO | FORNAMN | FORNAVN | ETUNIMET | PRENUME | IME | UTONEV |
+    PRENOM | PRENOMS | NOME | NOMES | NOMBRE | NOMBRES | VORNAME | VORNAMEN | VOORNAMEN |
+    IMIONA | IMIE | ADI | JMENO | MENO | FORNAMN | FORNAVN | ETUNIMET | PRENUME | IME | UTONEV |
     JINA LA KWANZA | MAJINA | ИМЯ | ИМЕНА | ІМ'Я | ΟΝΟΜΑ | שם פרטי | الاسم | الإسم | ชื่อ`,
-  otherNames: phrases`MAJINA YA KATI`,
+  otherNames: phrases`MAJINA YA KATI | POSTNOM | POST-NOM`,
   fullName: phrases`
     NAME | NAMES | FULL NAME | NOM COMPLET | NOME COMPLETO | NOMBRE COMPLETO | HOLDER | NAMA |
     NAMA LENGKAP | JINA | HO VA TEN | HO TEN | ФИО | ΟΝΟΜΑΤΕΠΩΝΥΜΟ | שם | الاسم الكامل |
@@ -38,9 +38,11 @@ export const FIELD_LABELS: Record<string, string[]> = {
     GELDIG TOT | TERMIN WAZNOSCI | GECERLILIK | SON GECERLILIK | PLATNOST DO | GILTIG TILL |
     GYLDIG TIL | VOIMASSA | VALABIL PANA LA | VRIJEDI DO | VELJA DO | BERLAKU HINGGA |
     TARIKH TAMAT | CO GIA TRI DEN | HALALI HADI | ДЕЙСТВИТЕЛЕН ДО | ДІЙСНИЙ ДО |
-    ΗΜΕΡΟΜΗΝΙΑ ΛΗΞΗΣ | תוקף | تاريخ الانتهاء | صالح لغاية | የሚያበቃበት ቀን | วันหมดอายุ`,
+    ΗΜΕΡΟΜΗΝΙΑ ΛΗΞΗΣ | תוקף | تاريخ الانتهاء | صالح لغاية | የሚያበቃበት ቀን | วันหมดอายุ |
+    VALID TILL | VALABLE JUSQU'AU | VALIDE JUSQU'AU`,
   dateOfIssue: phrases`
-    DATE OF ISSUE | ISSUED | ISSUE DATE | DATE DE DELIVRANCE | DELIVRE LE | DATA DE EMISSAO |
+    DATE OF ISSUE | ISSUED | ISSUE DATE | DATE DE DELIVRANCE | DELIVRE LE | DELIVREE LE |
+    DATA DE EMISSAO |
     FECHA DE EXPEDICION | AUSSTELLUNGSDATUM | DATA DI RILASCIO | DATUM VAN AFGIFTE |
     DATA WYDANIA | VERILIS TARIHI | TANGGAL DIKELUARKAN | ДАТА ВЫДАЧИ | ΗΜΕΡΟΜΗΝΙΑ ΕΚΔΟΣΗΣ |
     תאריך הוצאה | تاريخ الإصدار | የተሰጠበት ቀን | วันออกบัตร`,
@@ -51,7 +53,9 @@ export const FIELD_LABELS: Record<string, string[]> = {
     DRZAVLJANSTVO | KEWARGANEGARAAN | WARGANEGARA | QUOC TICH | URAIA | ГРАЖДАНСТВО |
     ГРОМАДЯНСТВО | ΙΘΑΓΕΝΕΙΑ | ΥΠΗΚΟΟΤΗΤΑ | אזרחות | الجنسية | ዜግነት | สัญชาติ`,
   documentNumber: phrases`
-    DOCUMENT NO | DOCUMENT NUMBER | DOC NO | ID NO | ID NUMBER | IDENTITY NUMBER |
+    DOCUMENT NO | DOCUMENT NUMBER | DOC NO | PERMIT NO | PERMIT NUMBER | LICENCE NO |
+    LICENCE NUMBER | LICENSE NO | LICENSE NUMBER | PASS NO | PASS NUMBER | VOTER NO |
+    VOTER NUMBER | REFUGEE NO | REFUGEE NUMBER | ID NO | ID NUMBER | IDENTITY NUMBER |
     IDENTITY NO | NATIONAL ID | NATIONAL ID NO | CARD NO | CARD NUMBER | NO | N° | Nº |
     NUMERO | NUMERO DE DOCUMENTO | NUMERO DU DOCUMENT | PASSPORT NO | PASSPORT NUMBER |
     PASSEPORT N° | PASAPORTE N° | PASSAPORTE N° | PASSNUMMER | REG NO | REGISTRATION NO |

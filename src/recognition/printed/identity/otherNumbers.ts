@@ -4,7 +4,8 @@ import { findNationalIdNumbers, type IdNumberMatch } from '../../numbers/findNat
 import { compactIdNumber } from '../../numbers/idNumberScheme'
 import { foldForMatching } from '../../textMatching'
 import { LABEL_PATTERNS } from '../data/labelPatterns'
-import { findLabelledValue } from '../labelledValue'
+import { findLabelledValue, labelledTexts } from '../labelledValue'
+import { parsePrintedDate } from '../printedDate'
 import type { PrintedPage } from '../printedPage'
 import { type PrintedIdentityReading, setDocumentNumber, setPersonalNumber } from './printedReading'
 
@@ -70,13 +71,35 @@ export function readSchemeNumber(reading: PrintedIdentityReading, page: PrintedP
   if (match.ambiguous) draft.notes.push(ambiguityNote(number, matches))
 }
 
-/** Takes a number of any form that stands under a label. */
-export function readLabelledNumber(reading: PrintedIdentityReading, page: PrintedPage) {
-  const { issuer, kind } = page
-  const pattern = kind?.category === 'passport' ? LABEL_PATTERNS.passportNo : LABEL_PATTERNS.idNo
+const isDate = (run: string) =>
+  /^\d{1,4}(?:[/-]\d{1,2}[/-]|-?[A-Z]{3,9}-?)\d{1,4}$/.test(run) && parsePrintedDate(run) !== null
+
+function numberUnder(page: PrintedPage, label: RegExp): string | undefined {
   // The letters of its series may stand apart from the number.
-  const value = findLabelledValue(page, pattern)?.replace(/^([A-Z]{1,3}) (?=\d)/, '$1') ?? ''
-  const [number] = runsWithDigit(value, /[A-Z0-9][A-Z0-9/-]{4,24}/g)
+  const joined = (text: string) => text.replace(/^([A-Z]{1,3}) (?=\d)/, '$1')
+  for (const { likely, near } of labelledTexts(page, label)) {
+    const alone = near.map(joined).filter(text => !text.includes(' '))
+    const number = [...likely.map(joined), ...alone]
+      .flatMap(text => runsWithDigit(text, /[A-Z0-9][A-Z0-9/-]{4,24}/g))
+      .find(run => !isDate(run))
+    if (number) return number
+  }
+  return undefined
+}
+
+/**
+ * Takes a number of any form that stands under a label, a passport's only for want of another. Where
+ * the lines give none, `placedNumber` counts.
+ */
+export function readLabelledNumber(
+  reading: PrintedIdentityReading,
+  page: PrintedPage,
+  placedNumber?: string,
+) {
+  const { issuer, kind } = page
+  const { idNo, ownNo, passportNo } = LABEL_PATTERNS
+  const labels = kind?.category === 'passport' ? [passportNo] : [idNo, ownNo, passportNo]
+  const [number = placedNumber] = labels.flatMap(label => numberUnder(page, label) ?? [])
   const label = (kind ?? issuer)?.label ?? 'Document number'
   if (number) setDocumentNumber(reading, { number, label, points: 2 })
 }

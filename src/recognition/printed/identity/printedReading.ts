@@ -6,6 +6,8 @@ export interface PrintedIdentityReading {
   draft: IdentityDraft
   /** How much was found: a card that gives its headers and a sure number reaches 10. */
   score: number
+  /** The state whose number marks the holder as its citizen. */
+  citizenOf?: string
 }
 
 const NO_LABEL = emptyIdentityDraft().docLabel

@@ -130,6 +130,8 @@ describe('other numbers', () => {
       7,
       { documentNumber: null, personalNumber: '44051401359', docLabel: 'Driving licence' },
     ],
+    ['DATE OF BIRTH; CARD NO; 01/01/1990; REF/04817/22', 4, { documentNumber: 'REF/04817/22' }],
+    ['KAVELIA; CARD NO; 01/01/1990', 2, { documentNumber: null }],
     ['CARD NO: SERIES X-123/45', 2, { documentNumber: 'X-123/45', docLabel: 'Document number' }],
     [
       'REPUBLICA DE COLOMBIA; CEDULA DE CIUDADANIA',
@@ -174,6 +176,10 @@ describe('the holder', () => {
     ],
     ['BUNDESREPUBLIK DEUTSCHLAND; AUFENTHALTSTITEL', 4, { issuingState: 'DEU', nationality: null }],
     ['UNHCR; 123456/78/3', 8, { issuingState: 'QVK', nationality: null }],
+    ['UNHCR; 123456/78/1', 8, { nationality: 'QVK' }],
+    ['KAVELIA; DRIVING LICENCE; Nationality: Martian', 4, { nationality: null }],
+    ['KAVELIA; 123456/78/1; Nationality: BRN', 8, { nationality: 'QVK' }],
+    ['KAVELIA; BORDER PASS; DEPARTMENT OF CITIZENSHIP', 4, { nationality: null }],
     ['KAVELIA; VISA; Nationality: Ethiopian', 4, { issuingState: 'QVK', nationality: 'ETH' }],
   ])
 })

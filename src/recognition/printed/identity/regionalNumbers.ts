@@ -214,6 +214,7 @@ const REGIONAL_RULES: RegionalRule[] = [
 ]
 
 const PERSONAL_NUMBER_POINTS = 3
+const CITIZEN = /^(?:Kavelian |SA )?citizen$/
 
 const appliesTo = ({ issuer }: PrintedPage, { state, pages }: RegionalRule) =>
   pages === 'all' || (issuer ? issuer.a3 === state : pages === 'own-or-unnamed')
@@ -228,6 +229,7 @@ export function readRegionalNumber(reading: PrintedIdentityReading, page: Printe
     draft.sex = found.sex ?? draft.sex
     Object.assign(draft.checks, found.checks)
     Object.assign(draft.extra, found.extra)
+    if (CITIZEN.test(found.extra?.holderClass ?? '')) reading.citizenOf = rule.state
     const number = { ...found, state: rule.state }
     if (!rule.inPassports || page.kind?.category !== 'passport') {
       setDocumentNumber(reading, number)

@@ -1,5 +1,6 @@
 import { collapseBlanks, foldForMatching } from '../../textMatching'
 import { FIELD_LABELS } from '../data/fieldLabels'
+import { valueBehind } from '../labelTail'
 
 /** Greek, Cyrillic, Hebrew, Arabic, Thai and Ethiopic, for use inside a character class. */
 export const OTHER_SCRIPTS = '\\u0370-\\u04ff\\u0590-\\u06ff\\u0e00-\\u0e7f\\u1200-\\u137f'
@@ -21,11 +22,17 @@ function leadingLabel(text: string, separators: string) {
   const folded = foldForMatching(text).replaceAll('’', "'")
   for (let length = Math.min(folded.length, LONGEST_WORD); length > 0; length -= 1) {
     const isWordEnd = length === folded.length || separators.includes(folded.charAt(length))
-    const key = isWordEnd && LABEL_WORDS.get(folded.slice(0, length))
-    if (key) return { key, length, rest: text.slice(length).replace(/^[\s:|;./-]+/, '') }
+    const key = isWordEnd && LABEL_WORDS.get(folded.slice(0, length).replaceAll('-', ' '))
+    if (key) return { key, length, rest: valueBehind(text.slice(length)) }
   }
   return null
 }
+
+/** As on driving licences: 4a. Date of issue. */
+const NUMBERING = /^\d{1,2}[a-d]?[.)]\s*/i
+
+/** Of a label whose second language is the known one. */
+const FIRST_LANGUAGE = /^\p{L}[\p{L} '’]{1,24}\s*\/\s*(?=\p{L})/u
 
 export interface FieldLabel {
   /** Null for a label that is in no dictionary. */
@@ -36,18 +43,41 @@ export interface FieldLabel {
   rest: string
 }
 
-const matchLabelPrefix = (text: string) => leadingLabel(text, ': /')
+const matchLabelPrefix = (text: string) => leadingLabel(text, ': /(')
 
 /** The label that a text begins with, together with its translation as in SURNAME / NOM. */
 export function matchFieldLabel(text: string): FieldLabel | null {
+  const [before = ''] = NUMBERING.exec(text) ?? FIRST_LANGUAGE.exec(text) ?? []
   // A bar or semicolon behind a label is a misread colon.
-  const first = leadingLabel(text, ':|; /.')
+  const labelAt = (start: number) => {
+    const found = leadingLabel(text.slice(start), ':|; /.(')
+    return found && { ...found, length: start + found.length }
+  }
+  const first = labelAt(0) ?? (before ? labelAt(before.length) : null)
   if (!first) return null
-  const { key, length, rest } = first
-  const second = matchLabelPrefix(rest)
-  if (second?.key !== key) return { key, label: text.slice(0, length), rest }
-  return { key, label: text.slice(0, text.length - second.rest.length).trim(), rest: second.rest }
+  const { key, length } = first
+  const second = matchLabelPrefix(first.rest)
+  const { rest } = second?.key === key ? second : first
+  const printed = text.slice(0, text.length - rest.length).trim()
+  const isContinued = /[^\s:|;./-]/.test(printed.slice(length))
+  return { key, label: isContinued ? printed : text.slice(0, length), rest }
 }
 
 /** A short text that ends in a colon. */
 export const looksLikeLabel = (text: string) => /^\p{L}[\p{L} .'’]{1,24}:$/u.test(text.trim())
+
+/** Labels that name no field here, yet stand beside those that do. */
+const OTHER_LABEL = new RegExp(
+  `^(?:${[
+    "(?:PLACE|COUNTRY|DATE|DATA|LIEU|PAYS|LOCAL|PAIS) (?:OF|DE|DU|D['’]|AND|ET|E) .*",
+    '(?:HOME )?VILLAGE|DISTRICT|PROVINCE|CHIEF|TRIBE|WARD|CONSTITUENCY|POLLING STATION',
+    'LIEU|TYPE|TIPO|CATEGORIES',
+    '.*(?<![A-Z])(?:NO|NUMBER|N[°º]|DATE)',
+  ].join('|')})[.:]?$`,
+)
+
+/** A text that is nothing but a label. */
+export const isBareLabel = (text: string) =>
+  matchFieldLabel(text)?.rest === '' ||
+  looksLikeLabel(text) ||
+  OTHER_LABEL.test(foldForMatching(text))

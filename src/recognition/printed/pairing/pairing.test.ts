@@ -14,6 +14,12 @@ const pairsOf = (...rows: string[][]) => pairLabelsAndValues(boxesOf(rows, { con
 it.each([
   ['Surname: Dupont', 'surname', 'Surname', 'Dupont'],
   ['SURNAME / NOM: DUPONT', 'surname', 'SURNAME / NOM:', 'DUPONT'],
+  ['Prénom(s): Anne', 'givenNames', 'Prénom(s):', 'Anne'],
+  ['Surname / Dzina la Abambo', 'surname', 'Surname / Dzina la Abambo', ''],
+  ['Igitsina / Sexe: F', 'sex', 'Igitsina / Sexe', 'F'],
+  ['Nome do titular: ANA', 'givenNames', 'Nome do titular:', 'ANA'],
+  ['4b. Valid until', 'dateOfExpiry', '4b. Valid until', ''],
+  ['Surname DE SOUZA', 'surname', 'Surname', 'DE SOUZA'],
   ['Prénoms; Anne', 'givenNames', 'Prénoms', 'Anne'],
   ['NOM DU PERE PAUL', 'fatherName', 'NOM DU PERE', 'PAUL'],
   ['No. 12345', 'documentNumber', 'No', '12345'],

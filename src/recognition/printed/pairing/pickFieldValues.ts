@@ -1,6 +1,7 @@
 import type { OcrBox } from '../../ocrLine'
-import { type DateKind, parsePrintedDate } from '../printedDate'
+import { type DateKind, parseExpiryDate, parsePrintedDate } from '../printedDate'
 import { isSignatureLine } from '../signatureLine'
+import { statedNationality } from '../statedNationality'
 import { matchFieldLabel } from './fieldLabel'
 import { isPlacedText, type LabelValuePair } from './pairLabelsAndValues'
 import type { OcrValueType } from './typeOcrValue'
@@ -22,7 +23,9 @@ const ofTypes =
 
 const normal: ValueReader = ({ valueNorm }) => valueNorm
 const code: ValueReader = ({ value, valueNorm }) => (valueNorm ?? value).toUpperCase()
-const personName = ofTypes(['name', 'text'], ({ value }) => value.toUpperCase())
+const personName = ofTypes(['name', 'text'], ({ value }) =>
+  value.replaceAll('/', ' ').toUpperCase(),
+)
 
 /** Read anew, since only the label tells the century of a two-digit year. */
 const date = (kind: DateKind) =>
@@ -31,10 +34,10 @@ const date = (kind: DateKind) =>
 /** Every other field takes any value as it is printed. */
 const VALUE_READERS = new Map<string, ValueReader>([
   ['dateOfBirth', date('dob')],
-  ['dateOfExpiry', date('expiry')],
+  ['dateOfExpiry', ofTypes(['date'], ({ value }) => parseExpiryDate(value)?.iso ?? null)],
   ['dateOfIssue', date('any')],
   ['sex', ofTypes(['sex'], normal)],
-  ['nationality', ofTypes(['country'], normal)],
+  ['nationality', ({ value }) => statedNationality(value)],
   ['documentNumber', ofTypes(['docno', 'number'], code)],
   ['employeeNumber', ofTypes(['docno', 'number', 'text'], code)],
   ['surname', personName],
@@ -65,9 +68,8 @@ export function pickFieldValues(pairs: readonly LabelValuePair[]): Map<string, P
     const confidence = pair.confidence * (isSignatureLine(raw) ? SIGNATURE_FACTOR : 1)
     const read = VALUE_READERS.get(labelKey)
     const value = read ? read(pair) : raw
-    if (value) {
-      offer(labelKey, { value, raw, confidence })
-    } else if (labelKey === 'nationality' && type === 'name') {
+    if (value) offer(labelKey, { value, raw, confidence })
+    if (labelKey === 'nationality' && type === 'name') {
       offer('nationalityText', {
         value: raw,
         raw,
