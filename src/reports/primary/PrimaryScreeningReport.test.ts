@@ -154,6 +154,10 @@ test('days of which not all was fetched have no figures, and what counts them sa
   setOnline(false)
   await appears('Offline: figures are from the screenings saved on this phone.')
   expect(textOf()).toContain('960 screened over 4 days.')
+  await open('national')
+  expect(textOf()).toContain('960 screened over 4 days.')
+  await open('screener')
+  expect(textOf()).not.toContain('960 screened over 4 days.')
 })
 
 test.each([
@@ -225,6 +229,13 @@ test('an administrator’s filter goes to the server and the register, but not t
   for (const path of [TOTALS, LIST]) {
     expect(queriesTo(server, path).at(-1)).toContain(`poe_code=${encodeURIComponent(AIRPORT)}`)
   }
+  const downloads = catchDownloads()
+  await press('Download PDF report')
+  await eventually(() => downloads).toHaveLength(1)
+  const head = (await downloads[0]?.pages())?.[0]
+  expect(head).toEqual(expect.arrayContaining([`POE: ${AIRPORT}`]))
+  expect(head?.join(' ')).not.toMatch(/national view/i)
+
   await press(/Fever ≥ 38.0 °C/)
   await eventually(() => router.currentRoute.value.query).toEqual({
     from: 'report',

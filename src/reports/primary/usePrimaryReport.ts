@@ -1,6 +1,8 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isNationalAdmin } from '@/records/access/roles'
+import type { AuthSession } from '@/records/access/session'
 import { STORES } from '@/records/database/stores'
+import { deviceStorage } from '@/records/keyValueStorage'
 import { errorText } from '@/records/logger/errorText'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
@@ -32,12 +34,15 @@ interface PeriodAnswer {
   partial: { shown: number; total: number } | null
 }
 
+const cutDayKey = ({ id }: AuthSession) => `psr_cut_day:${id}`
+
 export type PrimaryReport = ReturnType<typeof usePrimaryReport>
 
 /** The screenings of a period: first those on the phone, then the server's with its totals. */
 export function usePrimaryReport() {
   const user = useUser()
   const isNational = isNationalAdmin(user)
+  const readCutDay = () => deviceStorage.get(cutDayKey(user))
   const filters = reactive({
     ...PRIMARY_REPORT_DEFAULTS,
     period: loadReportPeriod(PRIMARY_REPORT_DEFAULTS.period),
@@ -63,7 +68,13 @@ export function usePrimaryReport() {
   )
 
   /** Of this day and those before it screenings may be missing, until a newer list has come. */
-  const cutDay = ref('')
+  const cutDay = ref(readCutDay() ?? '')
+
+  /** That of the last list of all posts is kept: without a network nothing else tells it. */
+  function followCutDay(newer: string | null, { poe }: Question) {
+    if (newer !== null && !poe) deviceStorage.set(cutDayKey(user), newer)
+    cutDay.value = newer ?? (poe ? null : readCutDay()) ?? cutDay.value
+  }
 
   async function load(signal: AbortSignal) {
     now.value = Date.now()
@@ -75,7 +86,7 @@ export function usePrimaryReport() {
       const { listed = [], totals = null, partial = null } = fresh ?? {}
       rows.value = mergeServerScreenings(local, listed)
       lastAnswer.value = { question: JSON.stringify(asked), totals, partial }
-      cutDay.value = fresh?.cutDay ?? cutDay.value
+      followCutDay(fresh?.cutDay ?? null, asked)
       ready.value = true
     }
 
@@ -140,8 +151,9 @@ export function usePrimaryReport() {
   )
 
   const scope = computed((): ReportScope => {
-    if (isNational) return { level: 'NATIONAL', label: poeLabel(filters.poe) }
-    return user.poe_code ? { level: 'POE', label: poeLabel(user.poe_code) } : areaOfUser(user)
+    const poe = isNational ? filters.poe : user.poe_code
+    if (poe) return { level: 'POE', label: poeLabel(poe) }
+    return isNational ? { level: 'NATIONAL', label: ALL_POES } : areaOfUser(user)
   })
 
   return reactive({

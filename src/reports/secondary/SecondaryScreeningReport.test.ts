@@ -189,6 +189,18 @@ test.each([
   expect(router.currentRoute.value.query).toEqual({ from: 'report', period: '30d', ...query })
 })
 
+test('the PDF of one post is headed by that post alone', async () => {
+  await keep('elsewhere', { poe_code: AIRPORT })
+  const downloads = catchDownloads()
+  await open('national')
+  await type('Point of entry', AIRPORT)
+  await press('Export PDF')
+  await eventually(() => downloads).toHaveLength(1)
+  const head = (await downloads[0]?.pages())?.[0]
+  expect(head).toContain(`POE: ${AIRPORT}`)
+  expect(head?.join(' ')).not.toMatch(/national view/i)
+})
+
 test.each([
   ['national', 'All_POEs', true],
   ['district', 'Northgate_District', false],

@@ -46,10 +46,9 @@ export function useSecondaryReport() {
   })
 
   const scope = computed((): ReportScope => {
-    if (isNational) {
-      return { level: 'NATIONAL', label: filters.poe ? reportPoeName(filters.poe) : ALL_POES }
-    }
-    return user.poe_code ? { level: 'POE', label: reportPoeName(user.poe_code) } : areaOfUser(user)
+    const poe = isNational ? filters.poe : user.poe_code
+    if (poe) return { level: 'POE', label: reportPoeName(poe) }
+    return isNational ? { level: 'NATIONAL', label: ALL_POES } : areaOfUser(user)
   })
 
   const poeOptions = computed(() =>
