@@ -2,9 +2,10 @@ import { mount, type VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { passportLines } from '@/recognition/mrz/testDocuments'
 import { logger } from '@/records/logger/logger'
-import { find, press, pressBackKey, shown, textOf, type } from '@/shell/testing'
+import { find, press, pressBackKey, shown, textOf, told, type } from '@/shell/testing'
 import { cap } from './engine/state'
 import FolioscanScanner from './FolioscanScanner.vue'
+import { officerEdit } from './passes/refreshDraft'
 import { found, holdBack, pass, type StandInCamera, standInCamera, zone } from './testing'
 
 let camera: StandInCamera
@@ -33,6 +34,12 @@ const isOpen = () => document.querySelector('.scanner') !== null
 const field = (label: string) =>
   [...document.querySelectorAll('label')].find(element => textOf(element) === label)?.control
 
+async function photograph(...texts: string[]) {
+  camera.ocr.mockResolvedValue(found(texts))
+  await camera.events.emit('volumeKey', undefined)
+  await press('Use')
+}
+
 async function pressKey(key: string, target = document.activeElement) {
   target?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
   await pass()
@@ -59,6 +66,33 @@ describe('the host', () => {
     await press('No document', 'Confirm')
     expect([results(), isOpen()]).toEqual([[], false])
     expect(records).toEqual(['warn scan failed live/auto: no-document'])
+    expect(document.querySelector('ion-toast')).toBe(null)
+  })
+
+  it.each<[string, () => Promise<void>]>([
+    ['a card without name and number', () => photograph('NAMIBIA', 'Date of birth: 14/02/1990')],
+    ['a photo without any text', () => photograph()],
+    [
+      'a traveller without a document or a name',
+      async () => {
+        await press('No document')
+        officerEdit('sex', 'F')
+      },
+    ],
+  ])('says that nothing can be taken over from %s', async (_, scan) => {
+    await scan()
+    await press('Confirm')
+    expect([results(), isOpen()]).toEqual([[], false])
+    expect(records).toEqual(['warn scan failed live/auto: no-identity'])
+    await told('Nothing could be taken over from this document. Please type the details.')
+  })
+
+  it('takes the corrected name from a boarding pass whose code cannot be read', async () => {
+    await photograph('BOARDING PASS', 'NAME: OKELO/PAUL MR', 'FLIGHT NO. ET0863', 'SEAT 23C')
+    await press('Edit')
+    await type('Surname', 'OKELLO')
+    await press('Confirm')
+    expect(results()).toMatchObject([{ kind: 'bcbp', name: 'PAUL OKELLO', legs: [] }])
   })
 
   it.each([

@@ -2,6 +2,7 @@ import { nextTick, onBeforeUnmount, type Ref, watch } from 'vue'
 import type { IdentityDraft } from '@/recognition/identityDraft'
 import { emitAppEvent } from '@/records/appEvents'
 import type { DocumentCaptureResult } from '@/screening/primary/documents/documentCapture'
+import { tellNothingTakenOver } from '@/screening/primary/documents/nothingTakenOver'
 import { toScreeningIntake } from '@/screening/primary/documents/screeningIntake'
 import { currentLang } from '@/shell/language/translate'
 import { useBackKey } from '@/shell/screen/useBackKey'
@@ -93,7 +94,10 @@ export function useCaptureHost(
   /** The log is told of a pass only that there was one. */
   function accept(draft: IdentityDraft) {
     const intake = toScreeningIntake(draft)
-    if (!intake.ok) return closeWith(intake.reason)
+    if (!intake.ok) {
+      if (intake.reason !== 'no-document') tellNothingTakenOver()
+      return closeWith(intake.reason)
+    }
     const stats = arbiterStats(draft)
     if (intake.kind === 'health_pass') {
       record({ ok: true, format: 'HEALTH-PASS', kind: intake.kind }, stats)

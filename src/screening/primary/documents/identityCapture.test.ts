@@ -7,7 +7,7 @@ import { emptyIdentityDraft, type IdentityDraft } from '@/recognition/identityDr
 import { passportLines } from '@/recognition/mrz/testDocuments'
 import { dbGetAll, dbPut } from '@/records/database/operations'
 import { initCountries } from '@/reference/countries'
-import { setOnline } from '@/shell/testing'
+import { setOnline, told } from '@/shell/testing'
 import { seedPasses } from '../../../../app-server/practice/passes'
 import { seedReturningTravellers } from '../../../../app-server/practice/returningTravellers'
 import { autofillSources } from '../saving/autofillSources'
@@ -168,6 +168,18 @@ it('takes flight, origin and name from a boarding pass, but never over what was 
       followup_required: 1,
     },
   ])
+})
+
+it('takes the name of a boarding pass without a readable code only where none stands', async () => {
+  const pass = (surname: string) => {
+    const intake = toScreeningIntake({ category: 'boarding_pass', surname, givenNames: 'PAUL MR' })
+    return intake.ok && intake.kind === 'bcbp' ? intake.payload : null
+  }
+  await desk.onScanResult(pass('OKELLO'))
+  expect(document.querySelector('ion-toast')).toBe(null)
+  await desk.onScanResult(pass('OTIENO'))
+  expect(desk.state.form.name).toBe('PAUL OKELLO')
+  await told('Nothing could be taken over from this document. Please type the details.')
 })
 
 it.each([

@@ -15,6 +15,7 @@ import { matchSelfScreening, passMatchPayload } from '../selfScreening/passMatch
 import { isDocScannerAvailable } from './docScanner'
 import type { BoardingPassCapture, DocumentCaptureResult, IdentityCapture } from './documentCapture'
 import type { Documents } from './documentOperations'
+import { tellNothingTakenOver } from './nothingTakenOver'
 
 const TOAST_MS = 6000
 
@@ -109,6 +110,8 @@ export function scanOperations(
     if (name || filled.length > 0) {
       hapticSuccess()
       markStarted()
+    } else if (pass.legs.length === 0) {
+      tellNothingTakenOver()
     }
     void lookupReturningTraveller()
   }

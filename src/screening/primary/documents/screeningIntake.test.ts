@@ -129,13 +129,20 @@ describe('a boarding pass', () => {
     })
   })
 
-  test('that cannot be read is refused, unless the draft also names a traveller', () => {
-    const unreadable = { rawFormat: 'IATA-BCBP', rawPayload: 'M1' }
-    expect(toScreeningIntake({ ...card, ...unreadable, category: 'boarding_pass' })).toEqual({
-      ok: false,
-      reason: 'boarding-pass-unreadable',
+  test('that cannot be read gives its name, or is refused without one', () => {
+    const unreadable = { category: 'boarding_pass', rawPayload: 'M1' } as const
+    const pass = { ...emptyIdentityDraft(), ...unreadable }
+    expect(toScreeningIntake({ ...pass, surname: 'DOE', givenNames: 'JANE MRS' })).toMatchObject({
+      kind: 'bcbp',
+      payload: { name: 'JANE DOE', origin_country: null, legs: [], first_leg: null },
     })
-    expect(documentOf(unreadable).name).toBe('Doe Jane Ann')
+    expect(toScreeningIntake({ ...pass, fullName: 'DOE/JANE MRS' })).toMatchObject({
+      payload: { name: 'JANE DOE' },
+    })
+    expect(toScreeningIntake(pass)).toEqual({ ok: false, reason: 'boarding-pass-unreadable' })
+    expect(documentOf({ ...unreadable, rawFormat: 'IATA-BCBP', category: 'other' }).name).toBe(
+      'Doe Jane Ann',
+    )
   })
 })
 

@@ -3,6 +3,7 @@ import type { IdentityDraft } from '@/recognition/identityDraft'
 import { passTokenFromText } from '@/recognition/passToken'
 import { iataToCountry, parseBCBP } from '@/recognition/services/bcbp'
 import { isRecord } from '@/records/guards'
+import { trimmedText } from '@/records/values'
 import type { BoardingPassCapture } from './documentCapture'
 import { documentFromDraft } from './documentFromDraft'
 import type { ScannedDocument } from './scannedDocument'
@@ -33,21 +34,37 @@ export function toScreeningIntake(
   }
   const token = passTokenFromText(rawPayload)
   if (token) return { ok: true, kind: 'health_pass', token }
-  if (category === 'none' && source === 'none') return refuse('no-document')
+  const isUntouched = !Object.values(draft.fields ?? {}).some(({ value }) => value)
+  if (category === 'none' && source === 'none' && isUntouched) return refuse('no-document')
 
   const doc = documentFromDraft(draft)
   return doc.name || doc.passport_no ? { ok: true, kind: 'passport', doc } : refuse('no-identity')
 }
 
-/** The passenger as the officer corrected the name, given names first; null as long as it stands. */
-function correctedName({ fields, surname, givenNames }: Partial<IdentityDraft>): string | null {
-  const isCorrected = [fields?.surname, fields?.givenNames].some(field => field?.edits.length)
-  return isCorrected ? bcbpPassengerName(`${surname ?? ''}/${givenNames ?? ''}`) : null
+const passengerOf = ({ surname, givenNames }: Partial<IdentityDraft>) =>
+  bcbpPassengerName(`${surname ?? ''}/${givenNames ?? ''}`)
+
+/** The passenger as the officer corrected the name; null as long as it stands. */
+function correctedName(draft: Partial<IdentityDraft>): string | null {
+  const { surname, givenNames } = draft.fields ?? {}
+  const isCorrected = [surname, givenNames].some(field => field?.edits.length)
+  return isCorrected ? passengerOf(draft) : null
 }
 
+/** What is left of a pass whose code cannot be read: the name that is printed on it, or typed. */
+function passWithoutCode(draft: Partial<IdentityDraft>) {
+  const { category, fullName } = draft
+  if (category !== 'boarding_pass') return null
+  const name = passengerOf(draft) || bcbpPassengerName(trimmedText(fullName))
+  const data = { pax_name: name, pax_name_raw: name, n_legs: 0, e_ticket: false }
+  return name ? { data, legs: [] } : null
+}
+
+/** Its name has the given names first. */
 function readBoardingPass(draft: Partial<IdentityDraft>): BoardingPassCapture | null {
-  const pass = parseBCBP(draft.rawPayload)
-  if (!pass.ok) return null
+  const parsed = parseBCBP(draft.rawPayload)
+  const pass = parsed.ok ? parsed : passWithoutCode(draft)
+  if (!pass) return null
   const { data, legs } = pass
   const [firstLeg = null] = legs
   return {
