@@ -37,6 +37,8 @@ async function declare(search: string, disease: RegExp) {
   await press(disease)
 }
 
+const RELEASE = /release the traveller|may be released/
+
 const risk = () => shown('.figure--hero')[0]
 const option = (name: string) => new RegExp(`^${name}.* T\\d`)
 
@@ -151,7 +153,7 @@ describe('a traveller who is no case', () => {
     await examine('34')
     expect(shown('[role=alert]').join()).toMatch(/hypotherm/i)
     await openStep(5)
-    expect(textOf()).not.toMatch(/release the traveller|may be released/)
+    expect(textOf()).not.toMatch(RELEASE)
     expect(chosenDisposition()).toBeUndefined()
   })
 
@@ -182,12 +184,30 @@ describe('a traveller who is no case', () => {
     )
   })
 
-  it('is told of wound washing and vaccine after a bite', async () => {
+  it('is told of wound washing and vaccine after a bite, and referred', async () => {
     await openStep(3)
     answerButton('Bite, scratch', 'Yes')?.click()
     await examine('36.8')
-    await appears('Recommended: no syndrome · release the traveller')
+    await appears('Not a case — no clinical signs')
     expect(shown('ul.bullets li').join()).toMatch(/[Ww]ash.*vaccin/)
+    await openStep(5)
+    await appears(/Referred to health facility for further assessment or care Now/)
+    expect(textOf()).not.toMatch(RELEASE)
+    expect(chosenDisposition()).toBeUndefined()
+  })
+
+  it('is not proposed for release unexamined, nor after a funeral where Ebola is endemic', async () => {
+    await analyse()
+    await appears('Not a case — no clinical signs')
+    expect([textOf(), chosenDisposition()]).toEqual([expect.not.stringMatching(RELEASE), undefined])
+    await openStep(1)
+    await press('Journey origin country', /^DR Congo/)
+    await openStep(3)
+    answerButton('dead body', 'Yes')?.click()
+    await examine('36.8')
+    await appears('Not a case — no clinical signs')
+    await openStep(5)
+    expect([textOf(), chosenDisposition()]).toEqual([expect.not.stringMatching(RELEASE), undefined])
   })
 })
 
@@ -235,6 +255,23 @@ describe('diseases that the officer declares', () => {
     expect(find(/^Remove Viral/)).toBeUndefined()
   })
 
+  it('show the risk and the syndrome that are filed, and no bleeding that was not seen', async () => {
+    await examine('38.2', 'Jaundice (Yellow Eyes/Skin)')
+    await declare('yellow fever', option('Yellow'))
+    await appears('officer override active')
+    expect([risk(), shown('dl')[0]]).toEqual([
+      'Critical',
+      expect.stringContaining('Acute jaundice syndrome'),
+    ])
+    expect(textOf()).not.toContain('Bleeding evidence confirmed')
+    await decideToIsolate()
+    await file()
+    expect((await stored()).secondaryCase).toMatchObject({
+      risk_level: 'CRITICAL',
+      syndrome_classification: 'ACUTE_JAUNDICE_SYNDROME',
+    })
+  })
+
   it('never lower the level that hears of the case', async () => {
     await examine('39.6', 'Vesicular / Pustular Rash', 'Rash Starting on Face')
     await declare('smallpox', option('Smallpox'))
@@ -261,6 +298,15 @@ describe('diseases that the officer declares', () => {
     await appears('limited to three suspected diseases')
     expect(shown('[aria-label^="Remove Viral"]')).toHaveLength(3)
   })
+})
+
+it('shows the syndrome that the case is filed under', async () => {
+  await refer()
+  await openForm()
+  await examine('36.7', 'Chills / Rigors', 'Vomiting')
+  await appears('Acute foodborne illness')
+  const { secondaryCase } = await stored()
+  expect(secondaryCase.syndrome_classification).toBe('FOODBORNE_ILLNESS')
 })
 
 it('says so when the engine fails, and keeps a grave stored verdict from its substitute', async () => {

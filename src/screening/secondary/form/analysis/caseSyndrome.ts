@@ -1,13 +1,10 @@
 import { normaliseSyndromeCode } from '../../syndromeCodes'
 import type { AnalysisResult } from './askEngine'
-import { diseaseRecord, syndromeForDisease } from './diseaseNames'
+import { hasRequiredSign, syndromeForDisease } from './diseaseNames'
 import { protocolBanners } from './resultTexts'
 
-/** A disease can lead by country, contact or fever alone; then its syndrome says nothing. */
-function hasRequiredSign(diseaseId: string, present: readonly string[]) {
-  const required = diseaseRecord(diseaseId)?.gates?.required_any
-  return !required || required.some(sign => present.includes(sign))
-}
+/** What these banners call for says nothing of the illness. */
+const NAMELESS_BANNERS = ['NEEDS_IMMEDIATE_ISOLATION', 'NEEDS_EMERGENCY_REFERRAL']
 
 /** The syndrome that the case is filed under. It never contradicts a banner of the analysis. */
 export function caseSyndrome(result: AnalysisResult, present: readonly string[]): string {
@@ -20,5 +17,9 @@ export function caseSyndrome(result: AnalysisResult, present: readonly string[])
   const banners = protocolBanners(result, present)
   if (banners.includes('VHF_PROTOCOL_ACTIVATED')) return 'ACUTE_HAEMORRHAGIC_FEVER'
   if (banners.includes('AFP_SURVEILLANCE_ACTIVATED')) return 'ACUTE_FLACCID_PARALYSIS'
+  const hasStiffNeck = present.includes('fever') && present.includes('stiff_neck')
+  if (hasStiffNeck && banners.every(flag => NAMELESS_BANNERS.includes(flag))) {
+    return 'MENINGITIS_ENCEPHALITIS'
+  }
   return ofFirst ?? normaliseSyndromeCode(result.syndrome.syndrome)
 }

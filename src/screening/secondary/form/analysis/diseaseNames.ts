@@ -10,6 +10,12 @@ export const titleCase = (code: string) =>
 /** Null also for what the engine ranks without a record, such as an acute febrile illness. */
 export const diseaseRecord = (id: string) => globalThis.DISEASES?.getDiseaseById(id) ?? null
 
+/** False for a disease that only suits by country, contact or fever: polio without paralysis. */
+export function hasRequiredSign(id: string, present: readonly string[]) {
+  const required = diseaseRecord(id)?.gates?.required_any
+  return !required || required.some(sign => present.includes(sign))
+}
+
 export function catalogueDiseaseName(id: string | null | undefined): string {
   return id ? diseaseRecord(id)?.name || titleCase(id) : '—'
 }

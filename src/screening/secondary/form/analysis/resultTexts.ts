@@ -1,9 +1,11 @@
+import type { ScoredDiagnosis } from '@/engine/scorer/types'
 import type { RiskLevel } from '@/records/kinds/codes'
 import { t } from '@/shell/language/translate'
-import type { AnalysisResult } from './askEngine'
-import { diseaseDisplayName, diseaseRecord } from './diseaseNames'
+import type { AnalysisResult, Evidence } from './askEngine'
+import { diseaseDisplayName, diseaseRecord, hasRequiredSign } from './diseaseNames'
 
 const MOST_ACTION_TEXTS = 8
+const LEAST_SCORE_AT_LOW_RISK = 20
 
 const ACTIONS_BY_RISK = new Map<RiskLevel, string[]>([
   [
@@ -37,22 +39,38 @@ const BLEEDING_SIGNS = ['bleeding', 'petechial_or_purpuric_rash']
 const ABOUT_HAEMORRHAGIC_FEVER =
   /\b(?:VHF|Ebola|Marburg|Lassa|CCHF|hantavirus|Nipah|Rift\s*Valley)\b|\bha?emorrhag/i
 
-const isBleeding = (present: readonly string[]) =>
+export const isBleeding = (present: readonly string[]) =>
   present.some(code => BLEEDING_SIGNS.includes(code))
 
 /** A bite finds no place among graver diseases, and yet its wound must be washed at once. */
 export const ANIMAL_BITE = 'dog_bite_rabies_exposure'
 
-/** The catalogue's own sentences stay English. */
-export function immediateActionTexts(
+export const isBitten = ({ exposures }: Evidence) => exposures.includes('dog_bat_animal_bite')
+
+/** At a low risk, what only fills the list calls for nothing. A possible malaria is always tested. */
+export function diagnosesToActOn(
   { top_diagnoses, ihr_risk }: AnalysisResult,
-  isBitten: boolean,
-): string[] {
-  const ofDiseases = top_diagnoses
-    .slice(0, 3)
-    .flatMap(row => diseaseRecord(row.disease_id)?.immediate_actions ?? row.immediate_actions)
-  const ofRisk = (ACTIONS_BY_RISK.get(ihr_risk.risk_level) ?? []).map(text => t(text))
-  const ofBite = isBitten ? (diseaseRecord(ANIMAL_BITE)?.immediate_actions?.slice(0, 2) ?? []) : []
+  evidence: Evidence,
+): ScoredDiagnosis[] {
+  const shown = top_diagnoses.slice(0, 3)
+  if (ihr_risk.risk_level !== 'LOW') return shown
+  return shown.filter(({ disease_id, final_score }) => {
+    if (disease_id === ANIMAL_BITE) return isBitten(evidence)
+    const isLikely =
+      final_score >= LEAST_SCORE_AT_LOW_RISK || disease_id === 'malaria_uncomplicated'
+    return isLikely && hasRequiredSign(disease_id, evidence.present)
+  })
+}
+
+/** The catalogue's own sentences stay English. */
+export function immediateActionTexts(result: AnalysisResult, evidence: Evidence): string[] {
+  const ofDiseases = diagnosesToActOn(result, evidence).flatMap(
+    row => diseaseRecord(row.disease_id)?.immediate_actions ?? row.immediate_actions,
+  )
+  const ofRisk = (ACTIONS_BY_RISK.get(result.ihr_risk.risk_level) ?? []).map(text => t(text))
+  const ofBite = isBitten(evidence)
+    ? (diseaseRecord(ANIMAL_BITE)?.immediate_actions?.slice(0, 2) ?? [])
+    : []
   const texts = [...new Set([...ofDiseases, ...ofRisk])].slice(0, MOST_ACTION_TEXTS)
   return [...new Set([...texts, ...ofBite])]
 }

@@ -12,6 +12,7 @@ import { engineSymptoms } from '../symptoms/fever'
 import { useSymptoms } from '../symptoms/useSymptoms'
 import type { AnalysisResult, Evidence } from './askEngine'
 import { caseSyndrome } from './caseSyndrome'
+import { mayBeReleased } from './release'
 import { engineSuspects, type SuspectedDisease } from './suspectedDiseases'
 
 /** The form has no control for these. */
@@ -107,12 +108,14 @@ export const [provideAnalysis, useAnalysis] = defineScreenState(() => {
     caseLog.info(isNonCase ? 'Non-case verdict applied' : `Syndrome set: ${syndrome}`)
   }
 
+  const mayRelease = computed(
+    () => result.value !== null && mayBeReleased(result.value, evidence.value),
+  )
+
   /** Only for a traveller who is no case, and not against an officer who disagrees. */
   function proposeRelease() {
-    const answer = result.value
-    if (!answer) return
-    const { is_non_case, clinical_validation } = answer
-    const isAdvised = is_non_case && !clinical_validation.needs_emergency_triage
+    if (!result.value) return
+    const isAdvised = result.value.is_non_case && mayRelease.value
     presetRelease(isAdvised && !disagreement.overrideNonCase)
   }
   watch(() => disagreement.overrideNonCase, proposeRelease, { flush: 'sync' })
@@ -138,6 +141,7 @@ export const [provideAnalysis, useAnalysis] = defineScreenState(() => {
     ),
     analysisIsStale,
     evidence,
+    mayRelease,
     effectiveRiskLevel: computed(
       () => decision.risk_level || result.value?.ihr_risk.risk_level || '',
     ),

@@ -40,12 +40,12 @@ export const [provideDeclaredDiseases, useDeclaredDiseases] = defineScreenState(
   /** The officer may raise the alert, but never lowers the level that the engine would tell. */
   function accept(answer: AnalysisResult, own: AnalysisResult, ids: readonly string[]) {
     const { syndrome } = answer.syndrome
-    const { risk_level, routing_level } = answer.ihr_risk
-    const routing = higherRouting(own.ihr_risk.routing_level, routing_level)
-    result.value = { ...answer, ihr_risk: { ...answer.ihr_risk, routing_level: routing } }
+    const risk_level = ids.some(isVhfFamily) ? 'CRITICAL' : answer.ihr_risk.risk_level
+    const routing_level = higherRouting(own.ihr_risk.routing_level, answer.ihr_risk.routing_level)
+    result.value = { ...answer, ihr_risk: { ...answer.ihr_risk, risk_level, routing_level } }
     suspected.value = officerSuspects(ids, answer)
     decision.syndrome_classification = syndromeForDisease(ids[0]) ?? normaliseSyndromeCode(syndrome)
-    decision.risk_level = ids.some(isVhfFamily) ? 'CRITICAL' : risk_level
+    decision.risk_level = risk_level
     log(
       `ENGINE-GENERATED DISCARDED — persisting ${ids.length} officer-declared disease(s) [primary=${ids[0]}] | risk: ${risk_level} | syndrome: ${syndrome}`,
     )

@@ -2,8 +2,9 @@ import { describe, expect, it, vi } from 'vitest'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
 import type { IHRRiskAssessment } from '@/engine/scorer/types'
 import { randomFrom } from '@/records/testingRandom'
-import { type AnalysisResult, analyseEvidence } from '../analysis/askEngine'
+import { type AnalysisResult, analyseEvidence, type Evidence } from '../analysis/askEngine'
 import { caseSyndrome } from '../analysis/caseSyndrome'
+import { mayBeReleased } from '../analysis/release'
 import {
   immediateActionTexts,
   outbreakZoneNames,
@@ -12,36 +13,55 @@ import {
 } from '../analysis/resultTexts'
 import { SYMPTOM_GROUPS } from '../data/symptomGroups'
 import { buildAlert, decideLocalAlert } from './localAlert'
-import { recommendedActions } from './recommendedActions'
+import { type RecommendedAction, recommendedActions } from './recommendedActions'
 
 await loadDiseaseEngine()
 vi.spyOn(console, 'debug').mockImplementation(() => {})
 
-const mild = analyseEvidence({
+const MILD: Evidence = {
   present: ['fever', 'cough'],
   absent: [],
   hasHighFever: false,
   exposures: [],
   visited: [],
   vitals: { temperature_c: 38 },
-})
+}
+const mild = analyseEvidence(MILD)
 
 /** A traveller as the form tells the engine of one; codes are written with blanks between them. */
-function examined(signs: string, celsius: number, country: string, exposures = '') {
+function examined(signs: string, celsius: number | null, country: string, confirmed = '') {
   const codes = (text: string) => text.split(' ').filter(Boolean)
-  const present = [...(celsius >= 37.5 ? ['fever'] : []), ...codes(signs)]
-  const result = analyseEvidence({
+  const isFebrile = celsius !== null && celsius >= 37.5
+  const present = [...(isFebrile ? ['fever'] : []), ...codes(signs)]
+  const answers = codes(confirmed).map(exposure_code => ({ exposure_code, response: 'YES' }))
+  const evidence: Evidence = {
     present,
-    absent: [],
-    hasHighFever: celsius >= 39,
-    exposures: codes(exposures),
+    absent: celsius === null || isFebrile ? [] : ['fever', 'high_fever'],
+    hasHighFever: celsius !== null && celsius >= 39,
+    exposures: globalThis.EXPOSURES?.mapToEngineCodes(answers) ?? [],
     visited: codes(country).map(country_code => ({ country_code })),
     vitals: { temperature_c: celsius },
-  })
+  }
+  const result = analyseEvidence(evidence)
+  const risk = result.ihr_risk.risk_level
   const syndrome = caseSyndrome(result, present)
-  const actions = recommendedActions(result, syndrome, result.ihr_risk.risk_level)
-  return { present, result, syndrome, actions }
+  const decision = { risk_level: risk, syndrome_classification: syndrome, officer_notes: '' }
+  const disease = result.top_diagnoses[0]?.disease_id
+  return {
+    present,
+    result,
+    risk,
+    syndrome,
+    banners: protocolBanners(result, present),
+    advice: immediateActionTexts(result, evidence),
+    isReleaseAdvised: result.is_non_case && mayBeReleased(result, evidence),
+    actions: recommendedActions(result, evidence, syndrome, risk),
+    alert: buildAlert({}, 'case', { decision, result, disease }),
+  }
 }
+
+const inShort = (actions: readonly RecommendedAction[]) =>
+  actions.map(({ code, urgency }) => `${code.split('_')[0]} ${urgency}`).join(', ')
 
 // biome-ignore format: a case a line
 it.each([
@@ -52,17 +72,19 @@ it.each([
   ['stiff_neck altered_consciousness headache petechial_or_purpuric_rash', 39.5, 'NG', 'MENINGITIS_ENCEPHALITIS'],
   ['diarrhea severe_dehydration vomiting', 36.9, 'ZW', 'ACUTE_WATERY_DIARRHOEA'],
   ['joint_pain muscle_pain', 38.4, 'TH', 'ACUTE_VECTOR_BORNE'],
+  ['joint_pain stiff_neck', 38.6, 'TZ', 'MENINGITIS_ENCEPHALITIS'],
+  ['joint_pain stiff_neck severe_dehydration', 38.6, 'TZ', 'ACUTE_VECTOR_BORNE'],
 ])('files %s at %s °C from "%s" as %s', (signs, celsius, country, syndrome) => {
   expect(examined(signs, celsius, country).syndrome).toBe(syndrome)
 })
 
 // biome-ignore format: a case a line
 it.each([
-  ['vomiting', 38.6, 'CD', 'contact_dead_body', 'ISOLATION_PRECAUTIONS'],
+  ['vomiting', 38.6, 'CD', 'CONTACT_DEAD_BODY', 'ISOLATION_PRECAUTIONS'],
   ['severe_dehydration headache', 38.5, '', '', 'REFERRAL_HEALTH_FACILITY'],
   ['paralysis_acute_flaccid weakness', 36.8, 'PK', '', 'SPECIMEN_COLLECTION'],
   ['seizures', 36.8, '', '', 'REFERRAL_HEALTH_FACILITY'],
-  ['hydrophobia', 37, 'IN', 'dog_bat_animal_bite', 'REFERRAL_HEALTH_FACILITY'],
+  ['hydrophobia', 37, 'IN', 'ANIMAL_BITE_SCRATCH', 'REFERRAL_HEALTH_FACILITY'],
 ])('asks at once for what the banner says of %s at %s °C from "%s"', (signs, celsius, country, exposures, code) => {
   const { actions } = examined(signs, celsius, country, exposures)
   expect(actions.filter(action => action.code === code)).toMatchObject([{ urgency: 'now' }])
@@ -70,39 +92,87 @@ it.each([
 })
 
 it('always tells of wound washing and vaccine after a bite, beyond the limit if need be', () => {
-  const { result } = examined('cough', 38.5, 'NG', 'dog_bat_animal_bite')
-  const others = immediateActionTexts(result, false)
+  const { result, advice } = examined('cough', 38.5, 'NG', 'ANIMAL_BITE_SCRATCH')
+  const others = immediateActionTexts(result, MILD)
   expect([others.length, others.join()]).toEqual([8, expect.not.stringMatching(/Wash the wound/)])
-  expect(immediateActionTexts(result, true)).toEqual([
+  expect(advice).toEqual([
     ...others,
     expect.stringContaining('Wash the wound'),
     expect.stringContaining('rabies vaccine'),
   ])
 })
 
-it('never contradicts a banner of the analysis, whoever the traveller is', () => {
+const CONTACT = 'CONTACT_DEAD_BODY'
+const BITE = 'ANIMAL_BITE_SCRATCH'
+
+/** The risk, the syndrome, how step 4 begins, what step 5 asks for, and the alert. */
+function toldOf({ risk, syndrome, actions, alert, ...analysis }: ReturnType<typeof examined>) {
+  const [first = ''] = [...analysis.banners, ...analysis.advice]
+  const beginning = first.split(' ').slice(0, 3).join(' ')
+  const analysed = analysis.isReleaseAdvised ? 'release the traveller' : beginning
+  return [risk, syndrome, analysed, inShort(actions), alert?.alert_code].filter(Boolean).join(' | ')
+}
+
+// biome-ignore format: a traveller a line
+it.each([
+  // Who is well, and may go.
+  ['', 36.7, 'CD', '', 'LOW | ACUTE_FEBRILE_ILLNESS | release the traveller | NO routine'],
+  ['', 36.7, 'FR', CONTACT, 'LOW | ACUTE_FEBRILE_ILLNESS | release the traveller | NO routine'],
+  // Who is well, and may not.
+  ['', 36.7, 'CD', CONTACT, 'LOW | ACUTE_FEBRILE_ILLNESS'],
+  ['', 36.7, 'UG', `${CONTACT} GEOGRAPHIC_OUTBREAK_EXPOSURE`, 'LOW | ACUTE_FEBRILE_ILLNESS'],
+  ['', 36.7, '', BITE, 'LOW | ACUTE_FEBRILE_ILLNESS | Wash the wound | REFERRAL now'],
+  ['', 34, '', '', 'LOW | ACUTE_FEBRILE_ILLNESS | REFERRAL now'],
+  ['', null, '', '', 'LOW | ACUTE_FEBRILE_ILLNESS'],
+  // What only fills the list of diseases calls for nothing.
+  ['headache', 36.7, '', '', 'LOW | ACUTE_FEBRILE_ILLNESS | NO routine'],
+  ['chills', 36.7, 'BW', '', 'LOW | ACUTE_FEBRILE_ILLNESS | Do a malaria | NO routine'],
+  ['cough', 36.7, '', '', 'LOW | ACUTE_RESPIRATORY_SYNDROME | Give the traveller | CASE_LOW'],
+  ['dark_urine', 38.4, '', '', 'LOW | ACUTE_VECTOR_BORNE | Refer to hospital | CASE_LOW'],
+  // Suspects.
+  ['vomiting', 38.6, 'UG', CONTACT, 'MEDIUM | ACUTE_VECTOR_BORNE | Do a malaria | CASE_MEDIUM'],
+  ['rash_vesicular_pustular', 36.8, '', '', 'MEDIUM | RASH_ILLNESS_FEVER | Isolate the traveller | ISOLATION now, CASE now, SPECIMEN now, CONTACT 24h, IHR now'],
+  ['bleeding vomiting', 36.8, 'CD', CONTACT, 'HIGH | ACUTE_HAEMORRHAGIC_FEVER | NEEDS_IMMEDIATE_ISOLATION | ISOLATION now, CASE now, SPECIMEN now, IHR now | FEVER_AFTER_CONTACT'],
+  ['seizures', 36.8, '', '', 'HIGH | ACUTE_VECTOR_BORNE | NEEDS_EMERGENCY_REFERRAL | REFERRAL now, IHR 24h, CASE 24h | EMERGENCY_TRIAGE'],
+])('tells of "%s" at %s °C from "%s" after "%s": %s', (signs, celsius, country, confirmed, told) => {
+  expect(toldOf(examined(signs, celsius, country, confirmed))).toBe(told)
+})
+
+it('tells one story of whoever the traveller is', () => {
   const random = randomFrom(31)
   const oneOf = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]
   const signs = SYMPTOM_GROUPS.flatMap(({ symptoms }) => symptoms.map(({ code }) => code))
-  const travellers = Array.from({ length: 1500 }, () =>
-    examined(
-      [...new Set([oneOf(signs), oneOf(signs), oneOf(signs), oneOf(signs)])].join(' '),
-      oneOf([36.7, 38.4, 39.6]) ?? 0,
-      oneOf(['CD', 'NG', 'PK', 'US']) ?? '',
-      oneOf(['', 'contact_dead_body']),
-    ),
-  )
-  const contradicted = travellers.filter(({ result, present, syndrome, actions }) => {
-    const banners = protocolBanners(result, present)
+  const travellers = Array.from({ length: 3000 }, () => {
+    const present = Array.from({ length: Math.floor(random() * 5) }, () => oneOf(signs))
+    const confirmed = oneOf(['', '', CONTACT, BITE]) ?? ''
+    const country = oneOf(['CD', 'NG', 'PK', 'US', '']) ?? ''
+    const celsius = oneOf([36.7, 38.4, 39.6]) ?? null
+    return {
+      confirmed,
+      country,
+      ...examined([...new Set(present)].join(' '), celsius, country, confirmed),
+    }
+  })
+  const contradicted = travellers.filter(traveller => {
+    const { present, confirmed, country, syndrome, banners, advice, actions, alert } = traveller
     const expected = [
       banners.includes('VHF_PROTOCOL_ACTIVATED') && 'ACUTE_HAEMORRHAGIC_FEVER',
       banners.includes('AFP_SURVEILLANCE_ACTIVATED') && 'ACUTE_FLACCID_PARALYSIS',
     ].filter(Boolean)
     const isNamed = [...expected, 'MENINGITIS_ENCEPHALITIS'].includes(syndrome)
-    const isActedOn = actions.some(
-      ({ code, urgency }) => code !== 'NO_ACTION_REQUIRED' && urgency === 'now',
+    const isReleased = actions.some(({ code }) => code === 'NO_ACTION_REQUIRED')
+    const isActedOn = !isReleased && actions.some(({ urgency }) => urgency === 'now')
+    const mustStay =
+      alert ||
+      confirmed === BITE ||
+      (confirmed === CONTACT && ['CD', 'NG'].includes(country)) ||
+      present.includes('rash_vesicular_pustular') ||
+      /hospital as an emergency|office at once|Isolate the traveller/.test(advice.join())
+    return (
+      (expected.length > 0 && !isNamed) ||
+      (banners.length > 0 && !isActedOn) ||
+      (mustStay && (isReleased || traveller.isReleaseAdvised))
     )
-    return (expected.length > 0 && !isNamed) || (banners.length > 0 && !isActedOn)
   })
   expect(contradicted.map(({ present, syndrome }) => [present, syndrome])).toEqual([])
 })
@@ -130,8 +200,8 @@ it.each([
   ['typhoid_fever', 'ACUTE_FEBRILE_ILLNESS', 'LOW', 'NO routine'],
   ['typhoid_fever', 'ACUTE_FEBRILE_ILLNESS', 'MEDIUM', ''],
 ] as const)('recommends for %s as %s at %s risk: %s', (disease, syndrome, risk, expected) => {
-  const actions = recommendedActions(resultFor(disease), syndrome, risk)
-  expect(actions.map(({ code, urgency }) => `${code.split('_')[0]} ${urgency}`).join(', ')).toBe(expected)
+  const actions = recommendedActions(resultFor(disease), MILD, syndrome, risk)
+  expect(inShort(actions)).toBe(expected)
 })
 
 describe('the alert', () => {

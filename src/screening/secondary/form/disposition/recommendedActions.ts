@@ -1,8 +1,10 @@
 import type { ReportedFlag } from '@/engine/reportTexts/reportedAnswer'
 import type { RiskLevel } from '@/records/kinds/codes'
 import { LEGACY_SYNDROME_MAP, normaliseSyndromeCode } from '../../syndromeCodes'
-import type { AnalysisResult } from '../analysis/askEngine'
+import type { AnalysisResult, Evidence } from '../analysis/askEngine'
 import { diseaseDisplayName, titleCase } from '../analysis/diseaseNames'
+import { mayBeReleased } from '../analysis/release'
+import { diagnosesToActOn, isBitten } from '../analysis/resultTexts'
 import type { ActionCode } from '../data/decisionOptions'
 import {
   ALWAYS_NOTIFIABLE,
@@ -68,19 +70,23 @@ const BANNER_ACTIONS: Partial<Record<ReportedFlag, ActionCode>> = {
 }
 
 /**
- * What the banners call for; then by the disease, else by the syndrome, and what the risk alone asks
- * for.
+ * What the banners or a bite call for; then by the disease, else by the syndrome, and what the risk
+ * alone asks for.
  */
 export function recommendedActions(
   result: AnalysisResult | null,
+  evidence: Evidence,
   syndrome: string,
   risk: Risk,
 ): RecommendedAction[] {
   if (!result) return []
-  const disease = result.officer_override_accepted ?? result.top_diagnoses[0]
+  const disease = result.officer_override_accepted ?? diagnosesToActOn(result, evidence)[0]
   const key = disease?.disease_id.toUpperCase().replace(/[\s-]/g, '_') ?? ''
   const listed = DISEASE_ACTIONS.get(key) ?? syndromeActions(syndrome || result.syndrome.syndrome)
   const atOnce = result.global_flags.flatMap(flag => BANNER_ACTIONS[flag] ?? [])
+  if (isBitten(evidence) || result.clinical_validation.needs_emergency_triage) {
+    atOnce.push('REFERRAL_HEALTH_FACILITY')
+  }
   const usual = [...(listed ?? []), ...(RISK_ACTIONS.get(risk) ?? [])]
   const added = atOnce.filter(code => !usual.includes(code))
   const codes = [...new Set([...added, ...usual])]
@@ -91,7 +97,7 @@ export function recommendedActions(
       rationale: GRAVER_RATIONALES[risk]?.[code] ?? RATIONALES[code],
     }))
   }
-  if (risk === 'MEDIUM' || result.clinical_validation.needs_emergency_triage) return []
+  if (risk === 'MEDIUM' || !mayBeReleased(result, evidence)) return []
   const code = 'NO_ACTION_REQUIRED'
   return [{ code, urgency: 'routine', rationale: RATIONALES[code] }]
 }
