@@ -1,10 +1,12 @@
 import type { AlertCloseCategory } from '@/records/kinds/alert'
+import { tKnown } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import type { IconName } from '@/shell/widgets/icons'
 import { upperKey } from '@/shell/wording'
 import { blankOutcome, statedFields } from '../caseOutcome'
 import type { AlertCaseFile, RecordedOutcome } from '../lifecycle/caseFile/caseFile'
 import type { CaseOutcome, CloseArguments } from '../lifecycle/writeBodies'
+import { codeText } from '../words/codeWords'
 
 interface Intent {
   title: string
@@ -26,7 +28,7 @@ export const CLOSE_INTENTS = {
   },
   FALSE_POSITIVE: {
     title: 'False positive',
-    line: 'Not a real case → DISCARDED · STANDARD_SURVEILLANCE',
+    line: 'Not a real case → discarded · standard surveillance',
     icon: 'blocked',
     tone: 'neutral',
     category: 'FALSE_POSITIVE',
@@ -40,7 +42,7 @@ export const CLOSE_INTENTS = {
   },
   DECEASED: {
     title: 'Deceased',
-    line: 'Triggers OUTBREAK_INVESTIGATION ph_action',
+    line: 'Triggers an outbreak investigation',
     icon: 'flag',
     tone: 'danger',
     category: 'DECEASED',
@@ -85,6 +87,12 @@ const REASONS = {
 export function topSuspectedDisease(caseFile: AlertCaseFile | null) {
   const diseases = [...(caseFile?.suspected_diseases ?? [])]
   return diseases.sort((a, b) => (b.confidence ?? 0) - (a.confidence ?? 0))[0]
+}
+
+/** A disease of the case in words; a code that somebody typed stays as it is. */
+export function diseaseText(caseFile: AlertCaseFile | null, code: string) {
+  const disease = caseFile?.suspected_diseases.find(({ disease_code }) => disease_code === code)
+  return disease ? tKnown(disease.disease_name) || codeText(code) : code
 }
 
 /** One positive sample outweighs any number of negative ones. */

@@ -35,6 +35,7 @@ async function fill(label: string, text: string) {
 const isTold = (text: string) =>
   vi.waitFor(() => expect(vi.mocked(castrelToast).mock.lastCall?.[0]).toBe(text))
 const lastWrite = () => alertWrites(world.server).at(-1)?.body
+const sheetText = () => shown('ion-modal')[0]
 const isShut = (button: string) => vi.waitFor(() => expect(find(button)).toBeUndefined())
 
 describe('the war room', () => {
@@ -281,6 +282,16 @@ describe('the war room', () => {
     setLang('fr')
     await appears(/Clôture : .* His sister fell ill in Ngoma/)
     expect(localStorage.getItem('qw_poe_t_queue')).toBeNull()
+  })
+
+  it('closes in words, without a code', async () => {
+    await enter(world.blocked, 'national')
+    for (const step of ['Close case', /^Deceased/, /^Skip/]) {
+      await press(step)
+      await vi.waitFor(() => expect(sheetText()).toMatch(/\w/))
+      expect(sheetText()).not.toMatch(/\w_\w/)
+    }
+    expect(sheetText()).toMatch('Cholera')
   })
 
   it('offers no close once a colleague has closed the alert', async () => {
