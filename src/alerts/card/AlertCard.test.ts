@@ -1,4 +1,4 @@
-import { mount } from '@vue/test-utils'
+import { enableAutoUnmount, mount } from '@vue/test-utils'
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { sqlTimestamp } from '@/records/time/timestamps'
@@ -10,6 +10,7 @@ function show(alert: ServerAlertRow, swipeAck = false) {
   return mount(AlertCard, { props: { alert, swipeAck }, slots })
 }
 
+enableAutoUnmount(afterEach)
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllEnvs()

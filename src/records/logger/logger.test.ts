@@ -1,13 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { AppServer } from '../../../app-server/appServer'
 import { connectAppServer } from '../../../app-server/testing'
-import { logger } from './logger'
 import { readLogQueue } from './logQueue'
 
 let server: AppServer
+let logger: typeof import('./logger').logger
 
-beforeEach(() => {
+beforeEach(async () => {
   localStorage.clear()
+  vi.resetModules()
+  logger = (await import('./logger')).logger
   vi.useFakeTimers({ toFake: ['Date'] })
   server = connectAppServer('screener')
   return () => vi.useRealTimers()

@@ -93,7 +93,8 @@ test('the first write of a run is signed with a secret that an old installation 
 
 test('a browser still signs after a reload, until another user’s document comes', async () => {
   await startWithSecret()
-  await vi.waitFor(() => expect(localStorage.getItem('poe.signingKey.v1')).not.toBe(null))
+  // The test before may store its own key as late as now.
+  await vi.waitFor(() => expect(localStorage.getItem('poe.signingKey.v1')).toContain(getDeviceId()))
   expect(JSON.stringify(localStorage)).not.toContain(SECRET)
 
   vi.resetModules()

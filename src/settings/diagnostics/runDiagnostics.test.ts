@@ -24,6 +24,7 @@ vi.mock('@capacitor/local-notifications', () => ({
 
 beforeEach(() => {
   phone.calls = []
+  phone.display = 'granted'
   vi.spyOn(console, 'debug').mockImplementation(() => {})
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android')
   return () => vi.useRealTimers()

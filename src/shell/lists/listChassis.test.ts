@@ -9,7 +9,7 @@ interface Row {
   at?: string
 }
 
-const NOW = new Date(2026, 2, 5, 12)
+const NOW = new Date(2026, 2, 5, 9)
 let scope = effectScope()
 
 beforeEach(() => {
@@ -87,7 +87,7 @@ test('rows stand under their local day, in the order in which the days appear', 
     { name: 'c' },
     { name: 'd', at: '2026-03-03' },
     { name: 'e', at: '2025-12-31 08:00' },
-    { name: 'f', at: '2026-03-05 11:00' },
+    { name: 'f', at: '2026-03-05 08:00' },
     { name: 'g', at: 'soon' },
   ])
   expect(list.groups.value.map(group => [group.label, ...names(group.items)])).toEqual([
