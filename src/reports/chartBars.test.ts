@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { percentChange, percentOf } from '@/records/numbers'
-import { addDays } from '@/records/time/calendar'
+import { addDays, serverToday } from '@/records/time/calendar'
 import { bucketBars, buildHourChart, describeTrend } from './chartBars'
 
 const times = (count: number, value: number) => Array.from({ length: count }, () => value)
@@ -34,6 +34,18 @@ test.each([
   [[...times(7, 8), ...times(7, 7)], '49 screened, down 12% on the 7 days before.'],
 ])('the trend %j reads "%s"', (totals, caption) => {
   const days = totals.map((total, n) => ({ date: addDays('2026-09-01', n), total, symptomatic: 1 }))
+  expect(describeTrend(days)).toContain(caption)
+})
+
+test.each([
+  [[...times(13, 40), 4], '244 screened, the same as the 7 days before.'],
+  [[...times(7, 40), ...times(6, 30), 4], '184 screened, down 25% on the 7 days before.'],
+  [[...times(13, 0), 4], '4 screened, none in the 7 days before.'],
+  [[...times(6, 0), 40, ...times(6, 0), 4], '4 screened, the same as the 7 days before.'],
+  [[...times(6, 0), 40, ...times(6, 10), 4], '64 screened, up 60% on the 7 days before.'],
+])('while the last of the days %j goes on, "%s"', (totals, caption) => {
+  const first = addDays(serverToday(), 1 - totals.length)
+  const days = totals.map((total, n) => ({ date: addDays(first, n), total, symptomatic: 1 }))
   expect(describeTrend(days)).toContain(caption)
 })
 

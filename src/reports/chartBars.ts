@@ -1,4 +1,5 @@
 import { formatCount, largestOf, percentChange, percentOf, sumOf } from '@/records/numbers'
+import { serverToday } from '@/records/time/calendar'
 import { formatDayKey } from './dayText'
 
 export interface ChartBar {
@@ -56,9 +57,18 @@ export function describeTrend(days: readonly TrendDay[]): string {
   return `${formatCount(all)} screened over ${span}. Busiest day ${busiest} with ${formatCount(most)}.`
 }
 
+/** In per cent. Today has only begun, so it is left out, and its weekday in the week before. */
+function weeklyChange(days: readonly TrendDay[]) {
+  const [week, before] = [days.slice(-7), days.slice(-14, -7)]
+  const change = percentChange(totalOf(week), totalOf(before))
+  if (change === null || days.at(-1)?.date !== serverToday()) return change
+  const [whole, wholeBefore] = [totalOf(week.slice(0, -1)), totalOf(before.slice(0, -1))]
+  return whole === wholeBefore ? 0 : (percentChange(whole, wholeBefore) ?? change)
+}
+
 function describeLastWeek(days: readonly TrendDay[]) {
   const week = days.slice(-7)
-  const change = describeChange(percentChange(totalOf(week), totalOf(days.slice(-14, -7))))
+  const change = describeChange(weeklyChange(days))
   const symptomatic = formatCount(sumOf(week, day => day.symptomatic))
   return `Last 7 days: ${formatCount(totalOf(week))} screened, ${change}. ${symptomatic} with symptoms.`
 }
