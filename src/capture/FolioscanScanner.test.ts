@@ -27,7 +27,10 @@ beforeEach(async () => {
   })
   await pass()
 })
-afterEach(() => host.unmount())
+afterEach(() => {
+  host.unmount()
+  for (const toast of document.querySelectorAll('ion-toast')) toast.remove()
+})
 
 const results = () => host.emitted('result')?.flat() ?? []
 const isOpen = () => document.querySelector('.scanner') !== null

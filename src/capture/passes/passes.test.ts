@@ -232,6 +232,12 @@ describe('typed details', () => {
     expect(toScreeningIntake(cap.draft)).toMatchObject({ doc: { name: 'DOE JOHN' } })
   })
 
+  it('may be no more than a number', () => {
+    startManual('none')
+    officerEdit('documentNumber', 'A1234567')
+    expect(toScreeningIntake(cap.draft)).toMatchObject({ doc: { passport_no: 'A1234567' } })
+  })
+
   it('may be a pasted zone, whose checks count', () => {
     expect([applyPastedMrz('hello'), cap.draft]).toEqual([false, null])
     expect(applyPastedMrz(passportLines().join('\n'))).toBe(true)
