@@ -102,7 +102,6 @@ it('stays on a step until its fields are sound', async () => {
   await press('Next')
   expect(shown('.field__error')).toEqual([
     'Whole numbers only',
-    'Whole numbers only',
     'Cannot be more than the total screened',
   ])
   for (const button of document.querySelectorAll<HTMLElement>('.chip')) button.click()

@@ -14,6 +14,7 @@ import {
 } from '../model/template'
 import {
   blankReportValues,
+  derivedColumnKeys,
   type ReportValue,
   type ReportValues,
   validateReportValues,
@@ -190,8 +191,11 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
       checkReportField(column, values.value.get(column.column_key))
     const own = new Map(checked.map(column => [column.column_key, messageOf(column)]))
     if ([...own.values()].some(Boolean)) return own
-    const ofHub = validateReportValues(columns.value, values.value)
-    return new Map([...ofHub].filter(([key]) => checkedKeys.has(key)))
+    const ofHub = [...validateReportValues(columns.value, values.value)]
+    // A total is sent as it follows from other fields: what is wrong with these comes first.
+    const derived = derivedColumnKeys(columns.value)
+    const causes = ofHub.filter(([key]) => !derived.has(key))
+    return new Map((causes.length ? causes : ofHub).filter(([key]) => checkedKeys.has(key)))
   })
 
   /** Whether every field passes; those that do not now say why. */
