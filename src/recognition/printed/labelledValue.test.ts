@@ -19,6 +19,7 @@ it.each<[keyof typeof LABEL_PATTERNS, string[], string | null]>([
   ['given', ['Prénom(s): PATRICE'], 'PATRICE'],
   ['given', ['Nom et prénom: ALINE ROY'], null],
   ['names', ['Name of Holder: RAJESH KUMAR'], 'RAJESH KUMAR'],
+  ['names', ['Name of mother: MARY BANDA', "Sponsor's name: JOHN ROY"], null],
   ['names', ['Name of holder MOSES TEMBO'], 'MOSES TEMBO'],
   ['names', ['Jina kamili', 'JUMA ALI'], 'JUMA ALI'],
   ['given', ['NOMBRES COMPLETOS: ANA SILVA'], null],

@@ -1,8 +1,16 @@
 import { phrases } from './phrases'
 
 /** Around a label they ask for somebody other than the holder. */
-const RELATIVES = "(?:FATHER|MOTHER|HUSBAND|WIFE|SPOUSE|GUARDIAN)['’]?S?"
-const OF_RELATIVES = '(?:DU PERE|DE LA MERE|DO PAI|DA MAE|DEL PADRE|DE LA MADRE)'
+const OTHERS = [
+  'FATHER|MOTHER|PARENT|HUSBAND|WIFE|SPOUSE|GUARDIAN|KIN|CONTACT|SPONSOR|HOST|CHIEF',
+  'EMPLOYER|COMPANY|SCHOOL|INSTITUTION',
+].join('|')
+const RELATIVES = `(?:${OTHERS})['’]?S?`
+const OF_RELATIVES = `(?:${[
+  'DU PERE|DE LA MERE|DU CONJOINT|DE L.EMPLOYEUR|DO PAI|DA MAE|DO CONJUGE',
+  'DEL PADRE|DE LA MADRE',
+  `OF (?:THE |NEXT OF )?(?:${OTHERS})`,
+].join('|')})`
 
 /** In English, French, Portuguese and Spanish. */
 const PASSPORT = 'PASS?[EA]?PORTE?'
@@ -12,6 +20,9 @@ const UNRELATED = 'PHONE|TEL|MOBILE|CELL|BOX|HOUSE|PLOT|FLAT|ROOM|VEHICLE|STAFF|
 
 /** A blank stands for any white space or none. */
 const blanksOptional = (source: string) => new RegExp(source.replaceAll(' ', '\\s*'), 'i')
+
+/** What follows a label that goes on in such a way. */
+export const OF_RELATIVE = blanksOptional(`^ ${OF_RELATIVES}`)
 
 /**
  * Any of the holder's labels as a whole word. Where several fit at one place, the first listed is
@@ -26,17 +37,19 @@ const labelPattern = (alternatives: string[]) =>
 export const LABEL_PATTERNS = {
   surname: labelPattern(phrases`
       SURNAME | FAMILY NAME | (?<!POST-)NOM(?! COMPLET)(?! DE NAISSANCE) | APELIDOS? |
-      JINA\s+LA\s+UKOO | JINA LA MWISHO | LAST NAME | APELLIDOS? | PRIMER APELLIDO | NACHNAME | FAMILIENNAME |
-      NAME(?= / SURNAME) |
+      JINA\s+LA\s+UKOO | JINA LA MWISHO | LAST NAME | APELLIDOS? | PRIMER APELLIDO |
+      NACHNAME | FAMILIENNAME | NAME(?= / SURNAME) |
       COGNOME | ACHTERNAAM | GESLACHTSNAAM | NAZWISKO | SOYADI | PRIJMENI | PRIEZVISKO |
       EFTERNAMN | ETTERNAVN | EFTERNAVN | SUKUNIMI | NUME | PREZIME | PRIIMEK | VEZETEKNEV |
       CSALADI NEV | NAMA KELUARGA | APELYIDO | HO VA TEN | SOBRENOME`),
   given: labelPattern(phrases`
-      GIVEN NAMES? | FIRST NAMES? | OTHER NAMES? | PRENOMS? | NOMES?(?! COMPLETO) | POST-?NOM |
+      GIVEN NAMES? | FIRST NAMES? | OTHER NAMES? | PRENOMS? | NOMES?(?! COMPLETO) |
       JINA LA KWANZA | MAJINA(?! YA KATI) | FORENAMES? | NOMBRES?(?! COMPLETO) |
       VORNAMEN? | VOORNAMEN? | IMIONA | IMIE |
       ADI | JMENO | MENO | FORNAMN | FORNAVN | ETUNIMET | PRENUME | IME | UTONEV | KERESZTNEV |
       UTONEVEK | PANGALAN`),
+  /** In the Congo, between the surname and the given name. */
+  postnom: labelPattern(['POST-?NOM']),
   names: labelPattern(phrases`
       NAMES? | FULL NAME | NOM COMPLET | NOME COMPLETO | JINA | HOLDER | NAMA | NAMA LENGKAP |
       NOMBRE COMPLETO | HO TEN | TEN`),

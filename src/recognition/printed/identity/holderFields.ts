@@ -21,7 +21,7 @@ export function readNames(reading: PrintedIdentityReading, page: PrintedPage) {
   const { draft } = reading
   const nameUnder = (label: RegExp) => cleanPrintedName(findLabelledValue(page, label))
   const surname = nameUnder(LABEL_PATTERNS.surname)
-  const givenNames = nameUnder(LABEL_PATTERNS.given)
+  const givenNames = nameUnder(LABEL_PATTERNS.given) ?? nameUnder(LABEL_PATTERNS.postnom)
   // Both labels may stand above the whole name.
   if (surname !== givenNames) Object.assign(draft, { surname, givenNames })
   else draft.fullName = surname ?? nameUnder(LABEL_PATTERNS.names)

@@ -1,5 +1,6 @@
 import { collapseBlanks, foldForMatching } from '../../textMatching'
 import { FIELD_LABELS } from '../data/fieldLabels'
+import { OF_RELATIVE } from '../data/labelPatterns'
 import { valueBehind } from '../labelTail'
 
 /** Greek, Cyrillic, Hebrew, Arabic, Thai and Ethiopic, for use inside a character class. */
@@ -23,7 +24,9 @@ function leadingLabel(text: string, separators: string) {
   for (let length = Math.min(folded.length, LONGEST_WORD); length > 0; length -= 1) {
     const isWordEnd = length === folded.length || separators.includes(folded.charAt(length))
     const key = isWordEnd && LABEL_WORDS.get(folded.slice(0, length).replaceAll('-', ' '))
-    if (key) return { key, length, rest: valueBehind(text.slice(length)) }
+    if (!key) continue
+    const rest = valueBehind(text.slice(length))
+    return { key: OF_RELATIVE.test(folded.slice(length)) ? null : key, length, rest }
   }
   return null
 }
@@ -64,7 +67,7 @@ export function matchFieldLabel(text: string): FieldLabel | null {
 }
 
 /** A short text that ends in a colon. */
-export const looksLikeLabel = (text: string) => /^\p{L}[\p{L} .'’]{1,24}:$/u.test(text.trim())
+const looksLikeLabel = (text: string) => /^\p{L}[\p{L} .'’]{1,24}:$/u.test(text.trim())
 
 /** Labels that name no field here, yet stand beside those that do. */
 const OTHER_LABEL = new RegExp(

@@ -1,5 +1,5 @@
 import type { OcrBox } from '../../ocrLine'
-import { type FieldLabel, looksLikeLabel, matchFieldLabel } from './fieldLabel'
+import { type FieldLabel, isBareLabel, matchFieldLabel } from './fieldLabel'
 import { type OcrValueType, type TypedValue, typeOcrValue } from './typeOcrValue'
 
 export interface LabelValuePair {
@@ -60,8 +60,8 @@ const valueIn = (box: OcrBox, text: string): Value => ({ box, text, ...typeOcrVa
 
 function labelOf(text: string): FieldLabel | null {
   const known = matchFieldLabel(text)
-  if (known || !looksLikeLabel(text)) return known
-  return { key: null, label: text.slice(0, -1), rest: '' }
+  if (known || !isBareLabel(text)) return known
+  return { key: null, label: text.replace(/:$/, ''), rest: '' }
 }
 
 function toPair(

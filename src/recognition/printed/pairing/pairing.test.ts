@@ -21,6 +21,7 @@ it.each([
   ['4b. Valid until', 'dateOfExpiry', '4b. Valid until', ''],
   ['Surname DE SOUZA', 'surname', 'Surname', 'DE SOUZA'],
   ['Prénoms; Anne', 'givenNames', 'Prénoms', 'Anne'],
+  ['Name of mother: MARY', null, 'Name of mother:', 'MARY'],
   ['NOM DU PERE PAUL', 'fatherName', 'NOM DU PERE', 'PAUL'],
   ['No. 12345', 'documentNumber', 'No', '12345'],
   ['Дійсний до 01.02.2031', 'dateOfExpiry', 'Дійсний до', '01.02.2031'],
