@@ -6,9 +6,9 @@ export { BACKOFF, computeBackoffMs, parseRetryAfter } from './attempt/waits'
 export { flushAll } from './flush/flush'
 export { kick } from './flush/kick'
 export { startSyncEngine, syncEngineState } from './flush/schedule'
+export { isKeptExamination, isSecondFiling } from './pushes/parkedCase'
 export { queueSelfScreenRoute } from './pushes/queueScanRoute'
 export { SYNC_NOW_STORES } from './pushes/registry'
-export { isSecondFiling } from './pushes/secondFiling'
 export { type SyncAllResult, syncAllNow, syncAllPrimaryNow } from './sendNow/sendAllNow'
 export { type SyncNowOptions, syncPrimaryNow, syncRecordNow } from './sendNow/sendNow'
 export type { SyncNowResult } from './sendNow/syncNowResult'
@@ -17,6 +17,7 @@ export {
   listNeedsAttention,
   type ParkedRecord,
   resetStaleRecords,
+  withoutParking,
 } from './status/attention'
 export { getPendingCounts, type PendingCountRow } from './status/pendingCounts'
 export { sendingRecords } from './status/sendingRecords'

@@ -3,6 +3,7 @@ import { transact } from '@/records/database/transact'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { nextVersion } from '@/records/recordEnvelope'
 import { CLOSED_WITHOUT_SCREENING, isCaseFiled } from '@/records/serverCase'
+import { withoutParking } from '@/records/sync'
 
 export const CLOSE_WITHOUT_SCREENING_REASONS = [
   { code: 'TRAVELLER_LEFT', label: 'Traveller left' },
@@ -68,7 +69,7 @@ export function closeCaseAndReferral({
     const referral = await tx.get(REFERRALS, referralUuid)
     return {
       caseRecord: tx.put(CASES, {
-        ...closed,
+        ...withoutParking(closed),
         sync_status: 'UNSYNCED',
         record_version: Math.max(closed.record_version, nextVersion(heldVersions?.case)),
       }),

@@ -3,7 +3,12 @@ import { STORES } from '@/records/database/stores'
 import type { UserId } from '@/records/kinds/codes'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { requestJson } from '@/records/server/requestJson'
-import { readServerCase, type ServerCase, storeServerCase } from '@/records/serverCase'
+import {
+  isUnfiledListCopy,
+  readServerCase,
+  type ServerCase,
+  storeServerCase,
+} from '@/records/serverCase'
 import { compareByTimeDesc } from '@/records/time/timeText'
 import { looseText, readCount } from '@/records/values'
 
@@ -34,6 +39,11 @@ export async function casesOfReferral(referral: ReferralKeys): Promise<Secondary
   return underEachKey.flatMap(cases =>
     cases.filter(({ deleted_at }) => !deleted_at).sort(compareByTimeDesc('updated_at')),
   )
+}
+
+/** The newest case that can be worked on. */
+export async function workableCaseOf(referral: ReferralKeys): Promise<SecondaryCase | null> {
+  return (await casesOfReferral(referral)).find(stored => !isUnfiledListCopy(stored)) ?? null
 }
 
 /** Asks the server for the case of a referral; `answer` tells why there is none. Never throws. */

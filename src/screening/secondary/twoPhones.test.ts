@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { caseStage } from '@/records/serverCase'
-import { isSecondFiling } from '@/records/sync'
+import { isKeptExamination, isSecondFiling } from '@/records/sync'
 import { randomFrom } from '@/records/testingRandom'
 import { findByUuid, rowsOf } from '../../../app-server/state'
 import { type CasePhone, later, startPost } from './testingPhones'
@@ -37,6 +37,7 @@ interface Filing {
 /** Acts a story out, and holds after every step that nobody changes or blanks what others saved. */
 async function play(post: Post, steps: readonly string[]) {
   const filings: Filing[] = []
+  let found: { officer_notes: string; temperature_value: number } | null = null
   let before = post.held() && structuredClone(post.held())
 
   for (const [at, step] of steps.entries()) {
@@ -45,14 +46,20 @@ async function play(post: Post, steps: readonly string[]) {
     const officer_notes = `Note ${at}`
     later(1)
     if (deed === 'opens') await phone.open()
-    if (deed === 'saves')
-      await phone.save({ officer_notes, temperature_value: 37 + at / 10 }, 'cough')
+    if (deed === 'saves') {
+      const findings = { officer_notes, temperature_value: 37 + at / 10 }
+      if (await phone.save(findings, officer_notes)) found = findings
+    }
+    if (deed === 'alarms') {
+      await phone.save({ officer_notes, temperature_value: 39, risk_level: 'CRITICAL' }, 'bleeding')
+    }
     if (deed === 'closes') await phone.close()
     if (deed === 'looks') await phone.look()
     if (deed === 'syncs') await phone.sync()
     if (deed === 'leaves') phone.isOffline = true
     if (deed === 'returns') phone.isOffline = false
     if (deed === 'loses') post.server.fail('/secondary-screenings', { loseAnswer: true })
+    if (deed === 'errs') post.server.fail('/secondary-screenings', { status: 422 })
     if (deed === 'files') {
       const fields = { ...DECISIONS[at % 3], officer_notes, temperature_value: 39 }
       const alert = await phone.file(fields)
@@ -60,7 +67,7 @@ async function play(post: Post, steps: readonly string[]) {
     }
     before = expectKept(post, before, step)
   }
-  return filings
+  return { filings, found }
 }
 
 function expectKept({ held, server }: Post, before: ReturnType<Post['held']>, step: string) {
@@ -87,9 +94,15 @@ async function expectPromises(post: Post, filings: readonly Filing[]) {
     expectKept(post, before, 'in the end')
   }
   const kept = held()
+  const parked: string[] = []
   for (const phone of [A, B]) {
     for (const stored of await phone.cases()) {
       if (isSecondFiling(stored)) continue
+      if (isKeptExamination(stored)) {
+        expect(stored).toMatchObject({ sync_status: 'UNSYNCED', case_status: 'IN_PROGRESS' })
+        parked.push(`${phone === A ? 'A' : 'B'} examined`)
+        continue
+      }
       expect(stored).toMatchObject({ sync_status: 'SYNCED', case_status: kept?.case_status })
       if (kept && caseStage(kept) === 'filed') {
         const { officer_notes, risk_level } = kept
@@ -99,7 +112,6 @@ async function expectPromises(post: Post, filings: readonly Filing[]) {
   }
 
   expect(rowsOf(server.state, 'alerts')).toHaveLength(filings.length)
-  const parked: string[] = []
   for (const { phone, officer_notes, alert } of filings) {
     const isFirst = kept?.officer_notes === officer_notes
     expect(findByUuid(server.state, 'alerts', alert)).toMatchObject({
@@ -109,7 +121,7 @@ async function expectPromises(post: Post, filings: readonly Filing[]) {
     if (isFirst) continue
     const own = (await phone.cases()).filter(isSecondFiling)
     expect(own).toMatchObject([{ officer_notes, case_status: 'CLOSED', temperature_value: 39 }])
-    parked.push(phone === A ? 'A' : 'B')
+    parked.push(`${phone === A ? 'A' : 'B'} filed`)
   }
   return { stage: kept && caseStage(kept), parked: parked.join() }
 }
@@ -120,31 +132,71 @@ test.each([
   ['A saves, B opens, B files, A saves', 'filed', ''],
   ['A saves, A leaves, A saves, B files, A returns, A looks', 'filed', ''],
   ['A saves, B opens, A leaves, A files, B closes, A looks', 'filed', ''],
-  ['A saves, B opens, A leaves, A files, B files', 'filed', 'A'],
-  ['B opens, A leaves, A saves, A files, B files', 'filed', 'A'],
+  ['A saves, B opens, A leaves, A files, B files', 'filed', 'A filed'],
+  ['B opens, A leaves, A saves, A files, B files', 'filed', 'A filed'],
   ['A saves, A loses, A files, A looks', 'filed', ''],
   ['A saves, B opens, B closes, A saves, A files', 'filed', ''],
+  ['A saves, B opens, B closes, A saves', 'closedUnscreened', 'A examined'],
   ['A saves, B opens, B leaves, B closes, A saves', 'closedUnscreened', ''],
+  ['A saves, A leaves, A alarms, A saves, B files', 'filed', 'A examined'],
+  ['A saves, A leaves, A alarms, A saves, B files, A returns, A syncs, A files', 'filed', 'A filed'],
+  ['A saves, A errs, A saves, A saves, A files', 'filed', ''],
+  ['A saves, A errs, A saves, A closes', 'closedUnscreened', ''],
   ['A opens, B saves, A closes', 'closedUnscreened', ''],
   ['A loses, A saves, B saves, A saves', 'open', ''],
 ])('%s', async (story, stage, parked) => {
   const post = await startPost()
-  const filings = await play(post, story.split(', '))
+  const { filings } = await play(post, story.split(', '))
   expect(await expectPromises(post, filings)).toEqual({ stage, parked })
 })
+
+/** Steps of a story at random: each phone does what `deeds` say, some more often than others. */
+function stepsFrom(random: () => number, deeds: Record<'A' | 'B', string>) {
+  return Array.from({ length: 4 + Math.floor(random() * 8) }, () => {
+    const who = random() < 0.5 ? 'A' : 'B'
+    const choices = deeds[who].split(' ')
+    return `${who} ${choices[Math.floor(random() * choices.length)]}`
+  })
+}
+
+test(
+  `what one officer finds outlasts another's closing, in any order (seed ${SEED})`,
+  async () => {
+    const random = randomFrom(SEED)
+    for (let order = 0; order < ORDERS; order += 1) {
+      const steps = stepsFrom(random, {
+        A: 'opens saves saves saves looks syncs leaves returns loses',
+        B: 'opens closes closes looks syncs leaves returns loses',
+      })
+      const post = await startPost()
+      const { A, held } = post
+      try {
+        const { found } = await play(post, steps)
+        await expectPromises(post, [])
+        if (!found) continue
+        const own = (await A.cases()).find(isKeptExamination)
+        const symptoms = [{ symptom_code: found.officer_notes }]
+        expect(own ?? held()).toMatchObject(own ? found : { ...found, symptoms })
+      } catch (error) {
+        throw new Error(steps.join(', '), { cause: error })
+      }
+    }
+  },
+  60_000 + ORDERS * 2000,
+)
 
 test(
   `any other order keeps the promises, too (seed ${SEED})`,
   async () => {
     const random = randomFrom(SEED)
     const deeds =
-      'opens saves saves files files closes looks syncs leaves leaves returns loses'.split(' ')
-    const step = () => `${random() < 0.5 ? 'A' : 'B'} ${deeds[Math.floor(random() * deeds.length)]}`
+      'opens saves saves alarms files files closes looks syncs leaves leaves returns loses'
     for (let order = 0; order < ORDERS; order += 1) {
-      const steps = Array.from({ length: 4 + Math.floor(random() * 8) }, step)
+      const steps = stepsFrom(random, { A: deeds, B: deeds })
       const post = await startPost()
       try {
-        await expectPromises(post, await play(post, steps))
+        const { filings } = await play(post, steps)
+        await expectPromises(post, filings)
       } catch (error) {
         throw new Error(steps.join(', '), { cause: error })
       }

@@ -1,26 +1,45 @@
-import { CASE_FIELD_NORMALIZERS } from '../../caseFields'
+import { CASE_ENUMS, CASE_FIELD_NORMALIZERS } from '../../caseFields'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
-import { type CaseEnding, type CaseStage, caseStage, type ServerCase } from '../../serverCase'
+import {
+  type CaseEnding,
+  type CaseStage,
+  caseStage,
+  isCaseFiled,
+  type ServerCase,
+} from '../../serverCase'
 import { parseTimestamp } from '../../time/timestamps'
 
 /**
  * `send` is the only one that sends anything. `countAsSent` leaves the phone's case as it is, `take`
- * puts the server's in its place, and `park` keeps a second filing for a person to settle.
+ * puts the server's in its place, and `park` keeps the phone's for a person to settle.
  */
 export type CaseVerdict = 'send' | 'countAsSent' | 'take' | 'park'
 
 /** By the phone's stage, then by the server's: what somebody has filed is never changed. */
 const VERDICTS: Record<CaseStage, Record<CaseStage, CaseVerdict>> = {
-  open: { open: 'send', closedUnscreened: 'countAsSent', filed: 'take' },
+  open: { open: 'send', closedUnscreened: 'park', filed: 'take' },
   closedUnscreened: { open: 'send', closedUnscreened: 'take', filed: 'take' },
   filed: { open: 'send', closedUnscreened: 'send', filed: 'park' },
 }
+
+/** From the least to the gravest. */
+const RISKS: readonly string[] = CASE_ENUMS.risk_level
 
 /** What becomes of an unsent case, by what the server holds of it. */
 export function caseVerdict(unsent: SecondaryCase, serverCase: ServerCase | null): CaseVerdict {
   if (!serverCase) return 'send'
   const verdict = VERDICTS[caseStage(unsent)][caseStage(serverCase)]
+  if (!isCaseFiled(unsent)) {
+    return verdict === 'take' && isGraver(unsent, serverCase) ? 'park' : verdict
+  }
   return verdict === 'park' && isSameFiling(unsent, serverCase) ? 'countAsSent' : verdict
+}
+
+/** Whoever filed the case did not know of this danger. A case without a risk is the least grave. */
+function isGraver(unsent: CaseEnding, held: CaseEnding) {
+  const rankOf = ({ risk_level }: CaseEnding) =>
+    RISKS.indexOf(CASE_FIELD_NORMALIZERS.risk_level(risk_level) ?? '')
+  return rankOf(unsent) > rankOf(held)
 }
 
 /** The server took this filing, and its answer was lost on the way. */

@@ -2,14 +2,22 @@ import { STORES } from '../../database/stores'
 import { transact } from '../../database/transact'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
 import { isBlank } from '../../lists'
-import { CASE_CHILD_STORES, CHILD_LISTS, replaceRows, type ServerCase } from '../../serverCase'
+import {
+  CASE_CHILD_STORES,
+  CHILD_LISTS,
+  caseStage,
+  replaceRows,
+  type ServerCase,
+  withOfficersCodes,
+} from '../../serverCase'
 import { CASE_ANSWERS } from '../payloads/secondaryCasePayload'
 
 const CASES = STORES.SECONDARY_SCREENINGS
 
 /**
  * Gives the stored case the answers and rows that only the server has, so that sending it blanks
- * none of them. Null when the case has been edited meanwhile.
+ * none of them. Where the phone has nothing to send but a close, all of the server's go before its
+ * own, which may be older. Null when the case has been edited meanwhile.
  */
 export function fillFromServer(
   { client_uuid, record_version }: SecondaryCase,
@@ -18,16 +26,35 @@ export function fillFromServer(
   return transact([CASES, ...CASE_CHILD_STORES], async tx => {
     const stored = await tx.get(CASES, client_uuid)
     if (stored?.record_version !== record_version) return null
+    const isOnlyClosed = lacksOnlyClose(stored)
     for (const child of CHILD_LISTS) {
+      const rows = serverCase[child.list] ?? []
       const own = await tx.getAllByIndex(child.store, 'secondary_screening_id', client_uuid)
-      if (own.length === 0) await replaceRows(tx, client_uuid, child, serverCase[child.list] ?? [])
+      const isTaken = own.length === 0 || (isOnlyClosed && rows.length > 0)
+      if (isTaken) await replaceRows(tx, client_uuid, child, rows)
     }
-    const missing = CASE_ANSWERS.filter(
-      field => isUnanswered(stored[field]) && !isUnanswered(serverCase[field]),
+    const given = withOfficersCodes(stored, serverCase)
+    const taken = CASE_ANSWERS.filter(
+      field => !isUnanswered(given[field]) && (isOnlyClosed || isUnanswered(stored[field])),
     )
-    const answers = Object.fromEntries(missing.map(field => [field, serverCase[field]]))
-    return tx.put(CASES, { ...stored, ...answers })
+    const answers = Object.fromEntries(taken.map(field => [field, given[field]]))
+    const versions = isOnlyClosed ? versionsAbove(stored, serverCase) : null
+    return tx.put(CASES, { ...stored, ...answers, ...versions })
   })
+}
+
+/** The server has had every answer of the version that was closed. */
+function lacksOnlyClose(stored: SecondaryCase) {
+  const { record_version, last_synced_record_version = 0 } = stored
+  return (
+    caseStage(stored) === 'closedUnscreened' && last_synced_record_version >= record_version - 1
+  )
+}
+
+/** The close comes right after the server's version, also if it has to be sent again. */
+function versionsAbove({ record_version }: SecondaryCase, serverCase: ServerCase) {
+  const last_synced_record_version = Math.max(record_version - 1, serverCase.record_version ?? 0)
+  return { last_synced_record_version, record_version: last_synced_record_version + 1 }
 }
 
 const isUnanswered = (value: unknown) => isBlank(value) || value === 'UNKNOWN'

@@ -1,14 +1,15 @@
 import { STORES } from '../../database/stores'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
 import { type ServerCase, storeServerCase } from '../../serverCase'
-import { failedAttempt, markFailed, markSynced } from '../attempt/recordMarks'
+import { failedAttempt, markFailed } from '../attempt/recordMarks'
 import type { ServerResult } from '../attempt/serverCalls'
 import { emitSyncEvent } from '../syncEvents'
 import type { PushOutcome, ServerId } from '../syncFields'
 import { type CaseVerdict, caseVerdict } from './caseVerdict'
 import { lookById } from './lookAtCase'
+import { noteCaseSent } from './noteCaseSent'
+import { parkCase } from './parkedCase'
 import { EDITED_MEANWHILE } from './pushSteps'
-import { parkSecondFiling } from './secondFiling'
 
 const STORE = STORES.SECONDARY_SCREENINGS
 
@@ -36,16 +37,11 @@ async function settle(
   const { client_uuid } = unsent
   const { case_status } = serverCase
   emitSyncEvent('secondary-settled', { client_uuid, server_id: serverId, verdict, case_status })
-  if (verdict === 'park') return parkSecondFiling(unsent, serverCase)
+  if (verdict === 'park') return parkCase(unsent, serverCase)
 
   const kept = verdict === 'take' ? await takeServerCase(unsent, serverCase) : unsent
   if (!kept) return EDITED_MEANWHILE
-  await markSynced(STORE, kept, {
-    id: serverId,
-    server_id: serverId,
-    _p2_404_count: 0,
-    _p2_409_count: 0,
-  })
+  await noteCaseSent(kept, serverId)
   return { ok: true, serverId, idempotent: true }
 }
 

@@ -17,7 +17,7 @@ import {
   whileSending,
 } from '../testing'
 
-const { SECONDARY_SCREENINGS, SECONDARY_SYMPTOMS } = STORES
+const { NOTIFICATIONS, SECONDARY_SCREENINGS, SECONDARY_SYMPTOMS } = STORES
 
 let server: AppServer
 
@@ -137,41 +137,74 @@ it('opens a case again that the server has lost, but only once', async () => {
 describe('a conflict', () => {
   const conflict = (error?: object) => ({ status: 409, body: { message: 'Conflict', error } })
 
-  it.each([
-    ['names a later status', { current_status: 'closed' }, 'CLOSED'],
-    ['says nothing, but holds the case', undefined, 'IN_PROGRESS'],
-  ])('is a success when the server %s', async (_, error, server_case_status) => {
+  it('is a success when the server says nothing, but holds the case', async () => {
     await keepOpenedCase({ case_status: 'IN_PROGRESS' })
-    server.fail('/secondary-screenings/', conflict(error))
+    server.fail('/secondary-screenings/', conflict())
     expect(await sendCase()).toMatchObject({ ok: true })
-    expect(await storedCase()).toMatchObject({ server_case_status })
+    expect(await storedCase()).toMatchObject({ server_case_status: 'IN_PROGRESS' })
   })
 
   it.each([
     [
       'is behind',
+      'CLOSED',
       { current_status: 'DISPOSITIONED' },
       'The server holds this case as DISPOSITIONED and did not accept the change to CLOSED.',
     ],
     [
+      'holds it as ended',
+      'IN_PROGRESS',
+      { current_status: 'closed' },
+      'The server holds this case as CLOSED and did not accept the change to IN_PROGRESS.',
+    ],
+    [
       'holds another case under this id',
+      'CLOSED',
       undefined,
       'The server refused this case and did not confirm that it holds it.',
     ],
-  ])('parks the case at the third time when the server %s', async (_, error, reason) => {
-    await keepOpenedCase({ client_uuid: 'another' }, { case_status: 'CLOSED' })
-    for (const strike of [1, 2, 3]) {
-      server.fail('/secondary-screenings/', { status: 500 })
-      server.fail('/secondary-screenings/', conflict(error))
-      await sendCase()
-      const isLast = strike === 3
-      expect(await storedCase()).toMatchObject({
-        needs_attention: isLast,
-        last_sync_error: isLast ? reason : `${reason} It will be sent again.`,
-        _4xx_streak: 0,
-      })
-    }
+  ])(
+    'parks the case at the third time when the server %s',
+    async (_, case_status, error, reason) => {
+      await keepOpenedCase({ client_uuid: 'another' }, { case_status })
+      for (const strike of [1, 2, 3]) {
+        // An ended case is reopened first.
+        if (case_status === 'CLOSED') server.fail('/secondary-screenings/', { status: 500 })
+        server.fail('/secondary-screenings/', conflict(error))
+        await sendCase()
+        const isLast = strike === 3
+        expect(await storedCase()).toMatchObject({
+          needs_attention: isLast,
+          last_sync_error: isLast ? reason : `${reason} It will be sent again.`,
+          _4xx_streak: 0,
+        })
+      }
+    },
+  )
+})
+
+it('keeps what is found after a colleague’s close, and sends the filing that comes meanwhile', async () => {
+  const { poe_code = '' } = readSession() ?? {}
+  const closed = { case_status: 'CLOSED', final_disposition: 'OTHER' }
+  const disposition_details = 'Closed without screening: Duplicate'
+  const held = await keepOpenedCase({ ...closed, disposition_details, poe_code })
+  expect(await sendCase()).toMatchObject({ state: 'parked', code: 'SYNC_CONFLICT_409' })
+  expect(await storedCase()).toMatchObject({
+    case_status: 'IN_PROGRESS',
+    last_sync_error:
+      'Another officer has ended this case (not screened). Your findings are kept on this phone only. Continue the case and file it.',
   })
+
+  await keepCase({ id: held.id, record_version: 4 })
+  const filing = { case_status: 'CLOSED', final_disposition: 'ISOLATED', risk_level: 'CRITICAL' }
+  let filed: ReturnType<typeof sendCase> | undefined
+  whileSending(async () => {
+    await keepCase({ id: held.id, record_version: 5, ...filing })
+    filed = sendCase()
+  })
+  await sendCase()
+  expect(await filed).toMatchObject({ ok: true })
+  expect(held).toMatchObject(filing)
 })
 
 describe('a case that a colleague files between the look and the send', () => {
@@ -203,6 +236,36 @@ describe('a case that a colleague files between the look and the send', () => {
       last_sync_error:
         'Another officer filed this case first (RELEASED, LOW risk). Your filing is kept on this phone only.',
     })
+  })
+})
+
+describe('the referral of a sent case', () => {
+  const keepReferral = (fields: object) =>
+    keepRecord(NOTIFICATIONS, 'referral', { primary_screening_id: 'screening', ...fields })
+  const referralStatus = async () => (await storedRecord(NOTIFICATIONS, 'referral')).sync_status
+
+  it.each([
+    ['is sent, too, while both are open', 'IN_PROGRESS', 'IN_PROGRESS', 9, 'SYNCED'],
+    ['is sent, too, once both have ended', 'CLOSED', 'CLOSED', 9, 'SYNCED'],
+    ['is left to the queue where only the case has ended', 'IN_PROGRESS', 'CLOSED', 9, 'UNSYNCED'],
+    ['is left to the queue without a server id', 'CLOSED', 'CLOSED', null, 'UNSYNCED'],
+  ])('%s', async (_, status, case_status, id, sync_status) => {
+    await keepReferral({ status, id })
+    await keepOpenedCase({}, { case_status })
+    expect(await sendCase()).toMatchObject({ ok: true })
+    expect(await referralStatus()).toBe(sync_status)
+  })
+
+  it('is made up for where an older release has left it unsent', async () => {
+    await keepReferral({ status: 'CLOSED', id: 9 })
+    await keepCase({
+      id: 4,
+      case_status: 'CLOSED',
+      sync_status: 'SYNCED',
+      last_synced_record_version: 1,
+    })
+    await flushAll()
+    expect(await referralStatus()).toBe('SYNCED')
   })
 })
 

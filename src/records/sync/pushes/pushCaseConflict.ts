@@ -3,11 +3,12 @@ import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
 import { isCaseFiled } from '../../serverCase'
 import { guardedPatch } from '../attempt/guardedPatch'
-import { type FailureOptions, failedAttempt, markFailed, markSynced } from '../attempt/recordMarks'
+import { type FailureOptions, failedAttempt, markFailed } from '../attempt/recordMarks'
 import { getJson, isAccepted, type ServerResult, valueAt } from '../attempt/serverCalls'
 import { caseOpener } from '../payloads/caseOpeningPayload'
 import { emitSyncEvent } from '../syncEvents'
 import type { PushOutcome, ServerId } from '../syncFields'
+import { noteCaseSent } from './noteCaseSent'
 
 const STORE = STORES.SECONDARY_SCREENINGS
 const STRIKES_UNTIL_PARKED = 3
@@ -26,8 +27,9 @@ export function isConflict({ status, classification }: ServerResult) {
 }
 
 /**
- * A conflict over an open case is a success when the server provably holds it as far on. Any other
- * is a strike, and the third one parks the case: an ending counts only when the server took it.
+ * A conflict is a success when the case is open here and provably open, and as far on, on the server.
+ * Any other is a strike, and the third one parks the case: an ending counts only when the server took
+ * it, and findings do not get lost behind another officer's.
  */
 export async function settleConflict(
   sent: SecondaryCase,
@@ -35,7 +37,8 @@ export async function settleConflict(
   answer: ServerResult,
 ): Promise<PushOutcome> {
   const proven = statusInAnswer(serverId, answer) ?? (await askStatus(sent, serverId))
-  return proven && !isCaseFiled(sent) && isAsFarOn(proven.serverStatus, sent)
+  const isOpen = !isCaseFiled(sent) && !isCaseFiled({ case_status: proven?.serverStatus })
+  return proven && isOpen && isAsFarOn(proven.serverStatus, sent)
     ? noteServerAhead(sent, serverId, answer, proven)
     : noteStrike(sent, serverId, answer, proven)
 }
@@ -76,13 +79,7 @@ async function noteServerAhead(
   { status, body }: ServerResult,
   { serverStatus, proof }: ProvenStatus,
 ): Promise<PushOutcome> {
-  await markSynced(STORE, sent, {
-    id: serverId,
-    server_id: serverId,
-    server_case_status: serverStatus,
-    _p2_404_count: 0,
-    _p2_409_count: 0,
-  })
+  await noteCaseSent(sent, serverId, { server_case_status: serverStatus })
   emitSyncEvent('phase2-409-server-ahead', {
     client_uuid: sent.client_uuid,
     server_id: serverId,

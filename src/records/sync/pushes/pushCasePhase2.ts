@@ -4,7 +4,7 @@ import type { SecondaryCase } from '../../kinds/secondaryCase'
 import { caseStage, isCaseFiled, type ServerCase } from '../../serverCase'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
-import { failedAttempt, markAttempting, markFailed, markSynced } from '../attempt/recordMarks'
+import { failedAttempt, markAttempting, markFailed } from '../attempt/recordMarks'
 import {
   HTTP_TIMEOUT_MS,
   isAccepted,
@@ -19,6 +19,7 @@ import { emitSyncEvent } from '../syncEvents'
 import { isUpToDate, needsPhase2, type PushOutcome, type ServerId } from '../syncFields'
 import { fillFromServer } from './fillFromServer'
 import { lookFirst } from './lookFirst'
+import { noteCaseSent } from './noteCaseSent'
 import { isConflict, settleConflict } from './pushCaseConflict'
 import { isCaseLost, openAgain } from './pushCaseLost'
 import { EDITED_MEANWHILE, leaveForNextFlush, noteRefusal } from './pushSteps'
@@ -150,8 +151,7 @@ async function noteAccepted(
   serverId: ServerId,
   { status, body }: ServerResult,
 ): Promise<PushOutcome> {
-  const fields = { id: serverId, server_id: serverId, _p2_404_count: 0, _p2_409_count: 0 }
-  await markSynced(STORE, sent, fields)
+  await noteCaseSent(sent, serverId)
   emitSyncEvent('secondary-phase2', { client_uuid: sent.client_uuid, server_id: serverId })
   return { ok: true, status, body, serverId }
 }

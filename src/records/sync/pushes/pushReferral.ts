@@ -1,7 +1,10 @@
 import { dbGet, dbGetAllByIndex } from '../../database/operations'
+import { isSent } from '../../database/serverCopies'
 import { STORES } from '../../database/stores'
+import { transact } from '../../database/transact'
 import type { ReferralNotification } from '../../kinds/referral'
 import { errorText } from '../../logger/errorText'
+import { isCaseFiled } from '../../serverCase'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { debugLine } from '../syncEvents'
@@ -14,7 +17,7 @@ import {
 } from '../syncFields'
 import { leaveForNextFlush, reasonNotToSend } from './pushSteps'
 
-const STORE = STORES.NOTIFICATIONS
+const { NOTIFICATIONS: STORE, SECONDARY_SCREENINGS: CASES } = STORES
 
 /**
  * Looks after an unsent referral. It is never sent itself: the server makes its own when the
@@ -30,6 +33,7 @@ export async function reconcileNotification(referral: ReferralNotification): Pro
 
   const screening = await dbGet(STORES.PRIMARY_SCREENINGS, primary_screening_id).catch(() => null)
   if (!screening || hasServerId(screening) || isUpToDate(screening)) {
+    if (await noteReferralInStep(primary_screening_id)) return { ok: true }
     const reason = 'awaiting server reconciliation by client_uuid'
     return leaveForNextFlush(STORE, referral, reason, 'server-reconcile')
   }
@@ -66,20 +70,51 @@ export async function noteReferralsReceived(screeningUuid: string, notificationI
     for (const referral of referrals) {
       if (isUpToDate(referral) && referral.id) continue
       await guardedPatch(STORE, referral.client_uuid, null, stored => ({
-        ...stored,
+        ...asReceived(stored),
         id: notificationId ?? stored.id,
         server_id: notificationId ?? stored.server_id,
-        sync_status: 'SYNCED',
-        synced_at: serverNowIso(),
-        last_sync_error: null,
-        sync_retryable: undefined,
-        sync_attempt_count: 0,
-        needs_attention: false,
-        last_synced_record_version: stored.record_version ?? 1,
-        updated_at: serverNowIso(),
       }))
     }
   } catch (error) {
     debugLine('primary→notification id propagation failed', errorText(error))
+  }
+}
+
+/**
+ * Notes that the server holds the referral as the phone does, and tells whether it was news: there it
+ * is in progress while its case is open, and closed once that has ended. A referral without a server id
+ * is left to the queue, which would take it for one that the server has no more.
+ */
+export async function noteReferralInStep(screeningUuid: string): Promise<boolean> {
+  const ofScreening = ['primary_screening_id', screeningUuid] as const
+  try {
+    return await transact([STORE, CASES], async tx => {
+      const cases = (await tx.getAllByIndex(CASES, ...ofScreening)).filter(row => !row.deleted_at)
+      const isInStep = ({ status }: ReferralNotification) =>
+        cases.length > 0 &&
+        cases.every(row => isSent(row) && status === (isCaseFiled(row) ? 'CLOSED' : 'IN_PROGRESS'))
+      const inStep = (await tx.getAllByIndex(STORE, ...ofScreening)).filter(
+        referral => !isSent(referral) && hasServerId(referral) && isInStep(referral),
+      )
+      for (const referral of inStep) tx.put(STORE, asReceived(referral))
+      return inStep.length > 0
+    })
+  } catch (error) {
+    debugLine('case→notification propagation failed', errorText(error))
+    return false
+  }
+}
+
+function asReceived<T extends SyncRecord>(stored: T): T {
+  return {
+    ...stored,
+    sync_status: 'SYNCED',
+    synced_at: serverNowIso(),
+    last_sync_error: null,
+    sync_retryable: undefined,
+    sync_attempt_count: 0,
+    needs_attention: false,
+    last_synced_record_version: stored.record_version ?? 1,
+    updated_at: serverNowIso(),
   }
 }

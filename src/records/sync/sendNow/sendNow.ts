@@ -8,6 +8,7 @@ import { runPush } from '../attempt/runPush'
 import { isWaitingForRetry } from '../attempt/waits'
 import { engineState, isOnline, isServerPaused } from '../engineState'
 import type { PrimaryPushOptions } from '../pushes/pushPrimary'
+import { EDITED_MEANWHILE } from '../pushes/pushSteps'
 import { PUSH_REGISTRY } from '../pushes/registry'
 import { clearNeedsAttention } from '../status/attention'
 import { debugLine, emitSyncEvent } from '../syncEvents'
@@ -61,8 +62,9 @@ async function sendNow(
     const outcomes = await Promise.all(pushes.map(push => push.catch(() => null)))
     const record = await read()
     // That push was of an earlier version, or only opened a case.
-    const isStillDue = record?.sync_status === 'UNSYNCED' && outcomes.some(outcome => outcome?.ok)
-    if (isStillDue) return sendNow(store, clientUuid, push, options)
+    const isPassed = outcomes.some(outcome => outcome?.ok || outcome === EDITED_MEANWHILE)
+    if (record?.sync_status === 'UNSYNCED' && isPassed)
+      return sendNow(store, clientUuid, push, options)
     return toSyncNowResult(record, outcomes.find(outcome => outcome !== null) ?? {})
   }
 

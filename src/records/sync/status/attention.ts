@@ -41,7 +41,7 @@ export async function listNeedsAttention(): Promise<ParkedRecord[]> {
 }
 
 /** A record as before its first attempt. Why it failed last stays on it. */
-function withoutAttempts(stored: SyncRecord): SyncRecord {
+function withoutAttempts<T extends SyncRecord>(stored: T): T {
   return {
     ...stored,
     ...NO_WAIT,
@@ -53,6 +53,13 @@ function withoutAttempts(stored: SyncRecord): SyncRecord {
     last_sync_attempt_at: null,
     updated_at: serverNowIso(),
   }
+}
+
+/** A changed record as it is to be stored: what the server refused was the version before. */
+export function withoutParking<T extends SyncRecord>(changed: T): T {
+  if (!changed.needs_attention) return changed
+  const { updated_at } = changed
+  return { ...withoutAttempts(changed), last_sync_error: null, updated_at }
 }
 
 /** Lets a parked record be sent again; true when that was noted. The caller asks for the flush. */

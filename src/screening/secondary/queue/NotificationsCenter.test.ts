@@ -236,6 +236,21 @@ describe('opening', () => {
     expect(await storedReferral('mine')).toMatchObject({ status: 'CLOSED' })
     expect(await pendingReferrals()).toBe(0)
   })
+
+  test('findings that only this phone has lead to the form all the same', async () => {
+    const { referral, begin } = referElsewhere(server, 'Ada')
+    const served = begin()
+    const { id, client_uuid } = served
+    await keepRecord('secondary_screenings', client_uuid, {
+      id,
+      notification_id: referral.client_uuid,
+    })
+    const router = await openQueue()
+    saveCase(server.state, served, { case_status: 'CLOSED' })
+    await press('Continue secondary screening')
+    const form = `/secondary-screening/${referral.client_uuid}`
+    await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(form), 5000)
+  })
 })
 
 describe('closing without screening', () => {

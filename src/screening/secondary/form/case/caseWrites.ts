@@ -7,6 +7,7 @@ import type { ReferralNotification } from '@/records/kinds/referral'
 import type { CaseIdentity, SecondaryCase } from '@/records/kinds/secondaryCase'
 import { newRecordEnvelope } from '@/records/recordEnvelope'
 import { isCaseFiled, isUnfiledListCopy } from '@/records/serverCase'
+import { withoutParking } from '@/records/sync'
 import { sqlTimestampNow } from '@/records/time/timestamps'
 import { type CaseRows, ROW_STORES, replaceCaseRows } from './caseRows'
 
@@ -54,7 +55,8 @@ async function editCase(
   await replaceCaseRows(tx, held.client_uuid, rows)
   // A case that is being worked on is not stale, whatever the queue's purge made of it meanwhile.
   const alive = stored?.deleted_at ? { deleted_at: null } : null
-  return tx.put(CASES, edited(stored, held, { case_status: 'IN_PROGRESS', ...alive, ...fields }))
+  const changes = { case_status: 'IN_PROGRESS', ...alive, ...fields } as const
+  return tx.put(CASES, withoutParking(edited(stored, held, changes)))
 }
 
 async function editReferral(

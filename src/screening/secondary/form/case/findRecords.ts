@@ -8,11 +8,11 @@ import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { withPlainFields } from '@/records/plainFields'
 import { type Query, requestJson } from '@/records/server/requestJson'
-import { fullCopyVersion, isUnfiledListCopy, winsByStage } from '@/records/serverCase'
+import { fullCopyVersion, winsByStage } from '@/records/serverCase'
 import { normalizeRecordTimestamps } from '@/records/time/timestamps'
 import { looseText } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
-import { casesOfReferral, fetchCaseOfReferral, storeCaseOfReferral } from '../../referralCase'
+import { fetchCaseOfReferral, storeCaseOfReferral, workableCaseOf } from '../../referralCase'
 import { referralFromServer } from '../../serverReferral'
 import { caseLog } from '../caseLog'
 
@@ -128,10 +128,10 @@ export async function findPrimaryRecord(referral: ReferralNotification, user: Au
   return (await keepScreening(Array.isArray(rows) ? withPlainFields(rows[0]) : null)) ?? stored
 }
 
-/** The newest case that can be worked on; one under an earlier key of the referral gets its uuid. */
+/** One under an earlier key of the referral gets its uuid. */
 async function storedCaseOf(referral: ReferralNotification): Promise<SecondaryCase | null> {
-  const found = (await casesOfReferral(referral)).find(stored => !isUnfiledListCopy(stored))
-  if (!found || found.notification_id === referral.client_uuid) return found ?? null
+  const found = await workableCaseOf(referral)
+  if (!found || found.notification_id === referral.client_uuid) return found
   return transact(SECONDARY_SCREENINGS, async tx => {
     const stored = (await tx.get(SECONDARY_SCREENINGS, found.client_uuid)) ?? found
     return tx.put(SECONDARY_SCREENINGS, { ...stored, notification_id: referral.client_uuid })

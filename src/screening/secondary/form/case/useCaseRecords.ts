@@ -7,7 +7,7 @@ import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { logger } from '@/records/logger/logger'
 import { caseStage, isCaseFiled } from '@/records/serverCase'
-import { isSecondFiling, syncRecordNow } from '@/records/sync'
+import { isKeptExamination, isSecondFiling, syncRecordNow } from '@/records/sync'
 import { t } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useAppEvent } from '@/shell/screen/useAppEvent'
@@ -17,17 +17,26 @@ import { caseLog } from '../caseLog'
 import { openCase } from './caseWrites'
 import { removeNameDraft } from './draftStorage'
 
-const SECOND_FILING_NOTICE_MS = 10_000
+const PARKED_NOTICE_MS = 10_000
 /** They answer for more than one point of entry. */
 const SUPERVISORS = ['NATIONAL_ADMIN', 'PHEOC_OFFICER', 'DISTRICT_SUPERVISOR']
 
-/** What an officer has just ended may have been filed on another phone. */
-function tellIfFiledBefore(sent: SecondaryCase, stored: SecondaryCase) {
+/** The case of which an officer has just sent more may have been ended on another phone. */
+function tellIfEndedBefore(sent: SecondaryCase, stored: SecondaryCase) {
+  const tellParked = (text: string) =>
+    void castrelToast(text, 'danger', { duration: PARKED_NOTICE_MS })
   if (isSecondFiling(stored)) {
-    const text = t(
-      'Another officer filed this case first · Your filing is kept on this phone · Tell your supervisor now',
+    tellParked(
+      t(
+        'Another officer filed this case first · Your filing is kept on this phone · Tell your supervisor now',
+      ),
     )
-    void castrelToast(text, 'danger', { duration: SECOND_FILING_NOTICE_MS })
+  } else if (isKeptExamination(stored)) {
+    tellParked(
+      t(
+        'Another officer has ended this case · Your findings are kept on this phone · Go on and file them',
+      ),
+    )
   } else if (caseStage(sent) === 'closedUnscreened' && caseStage(stored) === 'filed') {
     void castrelToast(t('This case is already filed.'))
   }
@@ -102,7 +111,7 @@ export const [provideCaseRecords, useCaseRecords] = defineScreenState((referralU
     const options = { reason, fallbackUserId: user.id }
     await syncRecordNow(STORES.SECONDARY_SCREENINGS, sent.client_uuid, options)
     await followStoredCase()
-    if (secondaryCase.value) tellIfFiledBefore(sent, secondaryCase.value)
+    if (secondaryCase.value) tellIfEndedBefore(sent, secondaryCase.value)
   }
 
   function caseIdForNotices() {

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { dbGet } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
-import { caseStage, isCaseFiled, isUnfiledListCopy } from '@/records/serverCase'
+import { caseStage, isCaseFiled } from '@/records/serverCase'
 import { syncRecordNow } from '@/records/sync'
 import { serverNowIso } from '@/records/time/clock'
 import { looseText } from '@/records/values'
@@ -14,7 +14,7 @@ import {
   closeCaseAndReferral,
   closeReasonText,
 } from '../../closeWithoutScreening'
-import { casesOfReferral, fetchCaseOfReferral } from '../../referralCase'
+import { fetchCaseOfReferral, workableCaseOf } from '../../referralCase'
 import type { QueueContext } from '../queueList'
 import { keysOf, type QueueRow } from '../queueRow'
 import { followClosing } from './cancel'
@@ -88,7 +88,7 @@ export function createClosing({ user, list }: QueueContext) {
 
   async function close(row: QueueRow, reason: CloseReason) {
     const now = serverNowIso()
-    const held = (await casesOfReferral(keysOf(row))).find(found => !isUnfiledListCopy(found))
+    const held = await workableCaseOf(keysOf(row))
     if (held) return isCaseFiled(held) ? tellFiled() : closeHere(row, held.client_uuid, reason, now)
     if (isOnline.value) return closeOnServer(row, reason, now)
     toast(

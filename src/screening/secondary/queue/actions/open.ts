@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import { dbGet } from '@/records/database/operations'
+import { isSent } from '@/records/database/serverCopies'
 import { transact } from '@/records/database/transact'
 import { nextVersion } from '@/records/recordEnvelope'
 import { isCaseFiled } from '@/records/serverCase'
@@ -8,7 +9,12 @@ import { looseText, upperCode } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { agoText } from '@/shell/wording'
-import { casesOfReferral, fetchCaseOfReferral, storeCaseOfReferral } from '../../referralCase'
+import {
+  casesOfReferral,
+  fetchCaseOfReferral,
+  storeCaseOfReferral,
+  workableCaseOf,
+} from '../../referralCase'
 import { referralFromServer } from '../../serverReferral'
 import type { QueueContext } from '../queueList'
 import { keysOf, type QueueRow } from '../queueRow'
@@ -27,7 +33,10 @@ export interface QueueOpenState {
 const filedWord = (status: unknown) =>
   upperCode(status) === 'CLOSED' ? t('closed') : t('dispositioned')
 
-/** Leads to the case form, unless the phone or the server knows that the case is filed. */
+/**
+ * Leads to the case form, unless the phone or the server knows that the case is filed. Findings that
+ * only this phone has can always be gone on with.
+ */
 export function createOpening(
   { user, list, ended }: QueueContext,
   showCase: (uuid: string) => unknown,
@@ -40,6 +49,11 @@ export function createOpening(
     if (openingUuid.value === uuid) return kind === 'checking' ? t('Checking…') : t('Opening…')
     if (kind === 'closed' || kind === 'closed-elsewhere') return t('Closed')
     return kind === 'error' ? t('Retry') : label
+  }
+
+  async function hasUnsentFindings(row: QueueRow) {
+    const held = await workableCaseOf(keysOf(row))
+    return held !== null && !isCaseFiled(held) && !isSent(held)
   }
 
   async function closeIfFiledHere(uuid: string) {
@@ -137,7 +151,10 @@ export function createOpening(
     openingUuid.value = uuid
     openStates.set(uuid, { kind: 'checking', text: t('Checking with the server…') })
     try {
-      if ((await closeIfFiledHere(uuid)) || (await closeIfFiledOnServer(row))) return
+      const isFiled =
+        !(await hasUnsentFindings(row)) &&
+        ((await closeIfFiledHere(uuid)) || (await closeIfFiledOnServer(row)))
+      if (isFiled) return
       if (!(await stage(row))) {
         return fail(
           uuid,

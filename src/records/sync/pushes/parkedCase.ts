@@ -5,38 +5,50 @@ import { TAXONOMY_CODES } from '../../diagnosticCodes'
 import type { Alert } from '../../kinds/alert'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
 import { nextVersion } from '../../recordEnvelope'
-import type { CaseEnding, ServerCase } from '../../serverCase'
+import { type CaseEnding, caseStage, isCaseFiled, type ServerCase } from '../../serverCase'
 import { spaced } from '../../values'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { markFailed } from '../attempt/recordMarks'
 import type { PushOutcome, SyncRecord } from '../syncFields'
 import { decisionAsSent } from './caseVerdict'
+import { EDITED_MEANWHILE } from './pushSteps'
 
 // What is stored and sent stays in English.
 
 /** @english */
 const FILED_FIRST = 'Another officer filed this case first'
 /** @english */
+const ENDED_FIRST = 'Another officer has ended this case'
+/** @english */
 const SECOND_FILING = 'Second filing'
 
 /** The phone keeps a filing that came after another officer's. */
-export function isSecondFiling({ needs_attention, last_sync_error }: SyncRecord) {
-  return Boolean(needs_attention && last_sync_error?.startsWith(FILED_FIRST))
+export const isSecondFiling = (record: SyncRecord) => isParkedFor(FILED_FIRST, record)
+
+/** The phone keeps an examination that went on after another officer had ended the case. */
+export const isKeptExamination = (record: SyncRecord) => isParkedFor(ENDED_FIRST, record)
+
+function isParkedFor(reason: string, { needs_attention, last_sync_error }: SyncRecord) {
+  return Boolean(needs_attention && last_sync_error?.startsWith(reason))
 }
 
-/** Others may have acted on the first filing, so the second waits for a person to settle it. */
-export async function parkSecondFiling(
-  filed: SecondaryCase,
+/** Others may have acted on how the case ended, so what comes after waits for a person to settle it. */
+export async function parkCase(
+  unsent: SecondaryCase,
   serverCase: ServerCase,
 ): Promise<PushOutcome> {
+  const isFiling = isCaseFiled(unsent)
+  if (isFiling) await noteOnAlerts(unsent)
   const code = TAXONOMY_CODES.SYNC_CONFLICT_409
-  const reason = `${FILED_FIRST}${decisionOf(serverCase)}. Your filing is kept on this phone only.`
-  await noteOnAlerts(filed)
-  const parked = await markFailed(STORES.SECONDARY_SCREENINGS, filed, reason, {
-    terminal: true,
-    code,
-  })
-  return { ok: false, parked, code, conflict: true }
+  const parked = await markFailed(
+    STORES.SECONDARY_SCREENINGS,
+    unsent,
+    isFiling
+      ? `${FILED_FIRST}${decisionOf(serverCase)}. Your filing is kept on this phone only.`
+      : `${ENDED_FIRST}${decisionOf(serverCase)}. Your findings are kept on this phone only. Continue the case and file it.`,
+    { terminal: true, attempted: true, code },
+  )
+  return parked ? { ok: false, parked, code, conflict: true } : EDITED_MEANWHILE
 }
 
 /** The alert goes out on the case of the first filing, which may be a harmless one. */
@@ -57,8 +69,9 @@ async function noteOnAlerts(filed: SecondaryCase) {
 }
 
 /** " (RELEASED, LOW risk)"; a code keeps no underscore, or the explanation of a refusal drops it. */
-function decisionOf(filing: CaseEnding) {
-  const [disposition, risk] = decisionAsSent(filing)
+function decisionOf(ending: CaseEnding) {
+  if (caseStage(ending) === 'closedUnscreened') return ' (not screened)'
+  const [disposition, risk] = decisionAsSent(ending)
   const words = [disposition && spaced(disposition), risk && `${risk} risk`].filter(Boolean)
   return words.length > 0 ? ` (${words.join(', ')})` : ''
 }
