@@ -65,3 +65,34 @@ test('what one officer has filed, another who still has the form open cannot und
   await deskA.read(/Another officer filed this case first \(ISOLATED, CRITICAL risk\)/)
   expect(held(twice).secondaryCase).toEqual(first)
 })
+
+test('what an officer finds after a colleague has closed the case is kept until it is filed', async () => {
+  const [a, b] = await Promise.all([app.open({ viewport: SMALL_PHONE }), app.open()])
+  await Promise.all([signIn(a, 'secondary'), signIn(b, 'post')])
+  const [deskA, deskB] = [caseDesk(a), caseDesk(b)]
+  const name = 'Samuel Chiwaya'
+
+  await openForm(a, name)
+  await a.getByLabel('Age (years) or Year of Birth').fill('41')
+  await deskA.press('Save & continue')
+  await eventually(() => held(name).secondaryCase?.traveler_age_years).toBe(41)
+
+  await goTo(b, '/NotificationsCenter')
+  const card = b.getByRole('article').filter({ hasText: name })
+  await card.getByRole('button', { name: 'Close without screening' }).click()
+  await deskB.press('Duplicate')
+  await eventually(() => held(name).secondaryCase?.case_status).toBe('CLOSED')
+
+  await analyse(a)
+  await deskA.read(/^Another officer has ended this case · .* Go on and file them$/)
+  expect(held(name).secondaryCase).toMatchObject({ case_status: 'CLOSED', symptoms: [] })
+  await goTo(a, '/primary-screening/records')
+  await deskA.button('1 Needs attention').click()
+  await deskA.read(/Another officer has ended this case \(not screened\)/)
+  await a.getByText(name).filter({ visible: true }).last().click()
+  await deskA.button(/^Continue screening/).click()
+  await deskA.openStep(5)
+  await deskA.isolateAndFile()
+  await eventually(() => held(name).secondaryCase?.final_disposition).toBe('ISOLATED')
+  await eventually(() => held(name).alert).toBeDefined()
+})
