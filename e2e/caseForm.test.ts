@@ -144,6 +144,34 @@ test('an early Ebola suspect is referred on one phone, and another says to isola
   await page.getByRole('dialog', { name: 'Case filed' }).waitFor()
 })
 
+test('a slow second tap on a country field picks no country', async () => {
+  const page = await app.open({ viewport: SMALL_PHONE })
+  await signIn(page, 'secondary')
+  const { referral } = travellerNamed(app.server.state, 'Wanjiku Gathoni')
+  await goTo(page, `/secondary-screening/${referral.client_uuid}`)
+  await caseDesk(page).read('Journey Information')
+  const country = page.getByRole('combobox', { name: 'Journey origin country', exact: true })
+  await country.scrollIntoViewIfNeeded()
+  const chosen = await country.innerText()
+  const { x = 0, y = 0 } = (await country.boundingBox()) ?? {}
+  const tap = () => page.touchscreen.tap(x + 40, y + 20)
+  const sheet = page.getByRole('dialog', { name: 'Journey origin country' })
+
+  await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await tap()
+  await page.clock.runFor(340)
+  // The sheet takes no tap at all while it rises, which goes by the browser's own clock.
+  await sheet.evaluate(element => Promise.all(element.getAnimations().map(rise => rise.finished)))
+  await tap()
+  await page.clock.runFor(20)
+  expect([await sheet.isVisible(), await country.innerText()]).toEqual([true, chosen])
+  await page.clock.runFor(200)
+  await tap()
+  await sheet.waitFor({ state: 'detached' })
+  expect(await country.innerText()).not.toBe(chosen)
+})
+
 test('a reload at each step, with the server failing, loses and doubles no answer', async () => {
   const page = await app.open({ viewport: SMALL_PHONE })
   await signIn(page, 'secondary')
@@ -191,8 +219,6 @@ test('a reload at each step, with the server failing, loses and doubles no answe
   await reloadAt(4)
   await read('System recommendation')
   await openStep(5)
-  await field('Officer notes').focus()
-  await press('Got it')
   await field('Officer notes').fill('Seen at once')
   await reloadAt(5)
   app.server.recover()
