@@ -4,6 +4,7 @@ import { dbPut, dbPutBatch } from '@/records/database/operations'
 import { flushAll } from '@/records/sync'
 import { keepRecord, startPhone, storedRecord } from '@/records/sync/testing'
 import { sqlTimestamp } from '@/records/time/timestamps'
+import { countWaitingWork } from '@/records/waitingWork'
 import { readListMemory } from '@/shell/lists/listMemory'
 import {
   appears,
@@ -48,6 +49,16 @@ test('counts and sends the records of the post and those without one, and says h
   await appears('1 needs attention')
   await appears('Last sync just now')
   expect((await storedRecord(PRIMARY, 'elsewhere')).sync_attempt_count).toBe(0)
+})
+
+test('the figures follow what the engine sends by itself', async () => {
+  await keepRecord(PRIMARY, 'a', { gender: 'MALE' })
+  await openScreen('/sync')
+  await appears('1 waiting to upload')
+  await flushAll()
+  await countWaitingWork()
+  await appears('All 1 records on server')
+  await vi.waitFor(() => expect(figures().slice(0, 2)).toEqual(['1 Uploaded', '0 Pending']))
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { listNeedsAttention } from '@/records/sync'
 import { countWaitingWork, waitingWork } from '@/records/waitingWork'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -9,7 +9,7 @@ import type { ListedRecord } from './recordSource'
 import { type CentreStats, loadCentreStats, totalsOf } from './storeStats'
 import { verdictOf } from './verdict'
 
-/** What the phone holds, as of the last entry, refresh or action. */
+/** What the phone holds, as of the last entry, refresh, action or change of what waits. */
 export function useSyncStats() {
   const user = useUser()
   const loaded = shallowRef<CentreStats | null>(null)
@@ -29,7 +29,12 @@ export function useSyncStats() {
     )
   }
 
-  useView({ enter: loadStats, leave: cancel })
+  const { isShown } = useView({ enter: loadStats, leave: cancel })
+  // The verdict knows at once what the engine has sent; the figures beside it must agree.
+  watch(
+    () => waitingWork.value?.total,
+    () => isShown.value && loadStats(),
+  )
 
   const stores = computed(() => loaded.value?.stores ?? [])
   return {
