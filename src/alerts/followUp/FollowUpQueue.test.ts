@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { readLogQueue } from '@/records/logger/logQueue'
 import { startPhone } from '@/records/sync/testing'
 import {
+  actAs,
   appears,
   find,
   goTo,
@@ -173,14 +174,16 @@ test('an action that comes too early, and a number that did not arrive, say so',
 })
 
 test('a request carries the rehearsed moment, and ends after 15 seconds', async () => {
+  actAs('screener')
   vi.useFakeTimers()
   globalThis.__FU_NOW = '2026-03-11 10:00'
   server.fail('/follow-up', { delayMs: 60_000 })
-  const asked = followupApiRequest(['7'])
+  const answer = followupApiRequest(['7'])
   await vi.advanceTimersByTimeAsync(15_000)
-  const { failure } = await asked
+  const { failure } = await answer
   expect(failure && followupLoadErrorText(failure)).toBe(
     'The server did not answer within 15 seconds',
   )
-  expect(server.requests[0]?.path).toMatch(/&_now=2026-03-11%2010%3A00$/)
+  const asked = server.requests.map(({ path }) => path)
+  expect(asked).toContain('/follow-up/7?user_id=1&_now=2026-03-11%2010%3A00')
 })

@@ -240,8 +240,12 @@ describe('the pull', () => {
     server.fail('/screening-records', { status: 200, body: { success: true, data } }, 99)
     vi.advanceTimersByTime(60_000)
     await eventually(() => expect(pages()).toHaveLength(1 + asked))
-    await new Promise(resolve => setTimeout(resolve, 50))
-    expect([pages().length, marker() !== first]).toEqual([1 + asked, moves])
+    // The next pull begins only after this one, and asks from the marker on.
+    await eventually(() => {
+      vi.advanceTimersByTime(60_000)
+      expect(pages()[1 + asked]?.page).toBe('1')
+    })
+    expect(pages()[1 + asked]?.updated_after !== first).toBe(moves)
   })
 })
 

@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { commitsTo } from '@/records/database/commits'
 import { dbCount, dbPutBatch } from '@/records/database/operations'
@@ -18,6 +19,7 @@ import type { AppServer } from '../../../app-server/appServer'
 import { NAMED_PASSES } from '../../../app-server/practice/data/passes'
 import { issueNamedPass } from '../../../app-server/practice/passes'
 import { readSummary } from '../selfScreeningSummary'
+import { readCachedSummaries } from '../summaryCache'
 import { answerWithPage, startWithPasses } from '../testing'
 import { filterSummaries, readFilters } from './listFilters'
 import { windowLabel } from './listWords'
@@ -38,6 +40,7 @@ afterEach(() => void vi.useRealTimers())
 const cards = () => shown('button.card')
 const showsCards = (count: number) => vi.waitFor(() => expect(cards()).toHaveLength(count), 4000)
 const queries = () => server.requests.flatMap(({ path }) => path.split('per_page=50&')[1] ?? [])
+const savedAt = () => localStorage.getItem('ss.list.savedAt')
 const cutOff = () => server.fail('/self-screenings', { drop: true }, Number.POSITIVE_INFINITY)
 
 test('figures, sheet and search narrow the list, which comes back as it was left', async () => {
@@ -102,7 +105,11 @@ test('a page that comes while a large cache is read is not replaced by it', asyn
   )
   await openScreen(LIST)
   await showsCards(HERE)
-  await new Promise(resolve => setTimeout(resolve, 500))
+  // The list's own read began earlier, so it ends earlier.
+  const read = vi.fn()
+  await readCachedSummaries({ id: 1 }, new AbortController().signal, read)
+  expect(read).toHaveBeenCalled()
+  await flushPromises()
   expect(cards()).toHaveLength(HERE)
   cutOff()
   await openScreen(LIST)
@@ -129,8 +136,11 @@ test('a refresh that brings nothing new writes nothing, and a list that was left
   await openScreen(LIST)
   await expect.poll(() => dbCount(CACHE)).toBe(HERE)
   const commits = commitsTo(CACHE)
+  const loadedAt = savedAt()
   await vi.advanceTimersByTimeAsync(30_000)
-  await new Promise(resolve => setTimeout(resolve, 200))
+  await vi.waitFor(() => expect(savedAt()).not.toBe(loadedAt))
+  // The store works in order: what the refresh writes comes before this.
+  await dbCount(CACHE)
   await goTo('/home')
   await vi.advanceTimersByTimeAsync(60_000)
   expect([queries().length, commitsTo(CACHE)]).toEqual([2, commits])

@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { startPhone } from '@/records/sync/testing'
 import {
@@ -12,7 +13,7 @@ import {
   type,
 } from '@/shell/testing'
 import { rowsOf } from '../../../app-server/state'
-import { readPrefs, watchUnsentPrefs } from './notificationPrefs'
+import { readPrefs, sendPrefs, watchUnsentPrefs } from './notificationPrefs'
 
 const PATH = '/users/1/notification-prefs'
 
@@ -119,9 +120,12 @@ test.each([
 
     for (const who of ['primary', 'screener', 'primary', 'screener', 'primary', 'screener']) {
       actAs(who)
-      await new Promise(settled => setTimeout(settled, 50))
+      await flushPromises()
+      // A colleague's goes the same way, so what was sent before it has its answer before it.
+      await sendPrefs(2, readPrefs(2))
     }
     const request = { path: PATH, body: { sms: true } }
-    expect(sent()).toMatchObject(Array.from({ length: requests }, () => request))
+    const own = sent().filter(({ path }) => path === PATH)
+    expect(own).toMatchObject(Array.from({ length: requests }, () => request))
   },
 )

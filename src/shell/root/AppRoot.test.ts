@@ -50,11 +50,16 @@ const isInert = (selector: string) => app.get(selector).attributes('inert') === 
 const lock = () => app.get<HTMLDialogElement>('.app-lock')
 const lockTitle = () => (lock().element.open ? lock().get('h1').text() : 'open')
 
-/** Presses Ctrl+K and tells whether the search for screens is open a moment later. */
+/** Presses Ctrl+K and tells whether the search for screens is open then. */
 async function pressJump() {
-  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'k', ctrlKey: true }))
-  await new Promise(resolve => setTimeout(resolve, 50))
-  return app.find('.palette').exists()
+  const isOpen = () => app.find('.palette').exists()
+  const wasOpen = isOpen()
+  const key = new KeyboardEvent('keydown', { key: 'k', ctrlKey: true, cancelable: true })
+  window.dispatchEvent(key)
+  // Only the search takes this key.
+  if (key.defaultPrevented) await vi.waitFor(() => expect(isOpen()).toBe(!wasOpen), 5000)
+  await flushPromises()
+  return isOpen()
 }
 
 /** Puts the application into the background for some minutes. */
