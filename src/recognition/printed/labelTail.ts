@@ -23,7 +23,7 @@ const HOLDERS = [
 /** NAME OF HOLDER, NOME DO TITULAR, NOM DE FAMILLE, JINA KAMILI; but SURNAME DE SOUZA is a name. */
 const QUALIFIER = new RegExp(`^(?:${OF} ?(?:THE )?(?:${HOLDERS})|IN FULL|KAMILI|MENGINE)(?![A-Z])`)
 /** No name begins so. */
-const CONTINUATION = /^(?:(?:OF|ET|AND|ON)(?![A-Z])|&|'S(?![A-Z]))/
+const CONTINUATION = /^(?:(?:OF|ET|AND|ON|E (?:APELIDO|NOME)S?|'S)(?![A-Z])|&)/
 
 const withoutSeparators = (text: string) => text.replace(/^[\s:|;./-]+/, '')
 

@@ -101,6 +101,7 @@ it.each([
   [['RESIDENCE PERMIT', 'PASSPORT NO: G0482716'], 'residence_permit'],
   [['EMPLOYMENT PERMIT', 'N° du passeport: G0482716'], 'residence_permit'],
   [['VISITOR PASS', 'Passport: G0482716'], 'other'],
+  [['BOARDING PASS', 'Passport No: G0482716'], 'passport'],
 ])('tells the kind of %j', (lines, category) => {
   expect(printedPage(lines).kind?.category).toBe(category)
 })

@@ -56,7 +56,7 @@ function headOf(lines: string[]): string[] {
 /** Asks for the number of another document, which gives the page no title. */
 const OTHER_DOCUMENT = new RegExp(
   [
-    '(?:PASS?[EA]?PORTE?|NATIONAL ID|IDENTITY)\\s*(?:(?:NO|NUMBER|N[°º])(?![A-Z])|:)',
+    '(?:PASS?[EA]?PORTE?|NATIONAL ID|IDENTITY)\\s*(?:(?:NO|NUMBER|N\\.?[°º])(?![A-Z])|:)',
     '(?:N[°º]|NUMERO|NUMBER)\\s*(?:DU|DE|DO|OF)\\s*PASS[A-Z]+',
   ].join('|'),
   'g',
@@ -64,7 +64,7 @@ const OTHER_DOCUMENT = new RegExp(
 
 /** What gives a page some title, even when no table knows it. */
 const ANY_TITLE =
-  /(?<![A-Z])(?:CARD|PASS|PERMIT|CERTIFICATE|DOCUMENTO?|CARTE|CARTAO|TITRE|TITULO|KADI|KIBALI)(?![A-Z])/
+  /(?<![A-Z])(?:CARD|(?<!BOARDING )PASS|PERMIT|CERTIFICATE|DOCUMENTO?|CARTE|CARTAO|TITRE|TITULO|KADI|KIBALI)(?![A-Z])/
 
 const isIn =
   (text: string) =>

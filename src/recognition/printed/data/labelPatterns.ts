@@ -16,7 +16,10 @@ const OF_RELATIVES = `(?:${[
 const PASSPORT = 'PASS?[EA]?PORTE?'
 const OF_PASSPORT = ` D[EUO] ${PASSPORT}`
 /** What has a number, but is no document of the holder's. */
-const UNRELATED = 'PHONE|TEL|MOBILE|CELL|BOX|HOUSE|PLOT|FLAT|ROOM|VEHICLE|STAFF|EMPLOYEE'
+const UNRELATED = [
+  'PHONE|TEL|MOBILE|CELL|BOX|HOUSE|PLOT|FLAT|ROOM|VEHICLE|CHASSIS|STAFF|EMPLOYEE|ACCOUNT',
+  'RECEIPT|INVOICE|BATCH|LOT|FLIGHT|TICKET|SEAT|GATE',
+].join('|')
 
 /** A blank stands for any white space or none. */
 const blanksOptional = (source: string) => new RegExp(source.replaceAll(' ', '\\s*'), 'i')
@@ -103,7 +106,9 @@ export const LABEL_PATTERNS = {
       ISIKUKOOD | ASMENS KODAS | PERSONAS KODS | KENNITALA | SO CCCD | SO | NO\. | MYKAD | KTP |
       CIVIL ID | IQAMA | EMIRATES ID`),
   /** Whatever else numbers the page itself, such as CASE NUMBER. */
-  ownNo: labelPattern([`(?<!(?::|${UNRELATED}|${PASSPORT})\\.? )(?:NO|NUMBER)(?!${OF_PASSPORT})`]),
+  ownNo: labelPattern([
+    `(?<!(?::|${UNRELATED}|${PASSPORT})\\.? )(?:NO|NUMBER)(?! OF )(?!${OF_PASSPORT})`,
+  ]),
   passportNo: labelPattern(phrases`
       PASSPORT NO | PASSPORT NUMBER | PASSPORT N[°º] | PASSEPORT N[°º]? | N[°º] DU PASSEPORT |
       PASSAPORTE N[°º]? | HATI YA KUSAFIRIA | PASAPORTE N[°º]? | PASSNUMMER |

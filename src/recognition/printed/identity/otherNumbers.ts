@@ -98,8 +98,13 @@ export function readLabelledNumber(
 ) {
   const { issuer, kind } = page
   const { idNo, ownNo, passportNo } = LABEL_PATTERNS
-  const labels = kind?.category === 'passport' ? [passportNo] : [idNo, ownNo, passportNo]
-  const [number = placedNumber] = labels.flatMap(label => numberUnder(page, label) ?? [])
-  const label = (kind ?? issuer)?.label ?? 'Document number'
-  if (number) setDocumentNumber(reading, { number, label, points: 2 })
+  const title = kind ?? issuer
+  const ofDocument = title ? [idNo, ownNo, passportNo] : [idNo]
+  const labels = kind?.category === 'passport' ? [passportNo] : ofDocument
+  const [found] = labels.flatMap(label => numberUnder(page, label) ?? [])
+  // Without a title, a number beside any label may be that of a receipt.
+  const number = found ?? (title ? placedNumber : undefined)
+  if (number) {
+    setDocumentNumber(reading, { number, label: title?.label ?? 'Document number', points: 2 })
+  }
 }

@@ -45,12 +45,16 @@ it('reads a whole card', () => {
   })
 })
 
-it.each(['', ' ; ', 'GIVEN NAMES: ANA; BORN 01.02.1990', '8001015009088', '123412345'])(
-  'finds nobody in "%s"',
-  page => {
-    expect(read(page)).toBeNull()
-  },
-)
+it.each([
+  '',
+  ' ; ',
+  'GIVEN NAMES: ANA; BORN 01.02.1990',
+  'FILE NO 48120',
+  '8001015009088',
+  '123412345',
+])('finds nobody in "%s"', page => {
+  expect(read(page)).toBeNull()
+})
 
 describe('numbers of the region', () => {
   expectReadings([
@@ -131,6 +135,7 @@ describe('other numbers', () => {
       { documentNumber: null, personalNumber: '44051401359', docLabel: 'Driving licence' },
     ],
     ['DATE OF BIRTH; CARD NO; 01/01/1990; REF/04817/22', 4, { documentNumber: 'REF/04817/22' }],
+    ['KAVELIA; FILE NO 48120; BATCH NO 99120', 4, { documentNumber: '48120' }],
     ['KAVELIA; CARD NO; 01/01/1990', 2, { documentNumber: null }],
     ['CARD NO: SERIES X-123/45', 2, { documentNumber: 'X-123/45', docLabel: 'Document number' }],
     [

@@ -1,7 +1,7 @@
 import { collapseBlanks, foldForMatching } from '../../textMatching'
 import { FIELD_LABELS } from '../data/fieldLabels'
 import { OF_RELATIVE } from '../data/labelPatterns'
-import { valueBehind } from '../labelTail'
+import { leadingLabelLength, valueBehind } from '../labelTail'
 
 /** Greek, Cyrillic, Hebrew, Arabic, Thai and Ethiopic, for use inside a character class. */
 export const OTHER_SCRIPTS = '\\u0370-\\u04ff\\u0590-\\u06ff\\u0e00-\\u0e7f\\u1200-\\u137f'
@@ -80,7 +80,13 @@ const OTHER_LABEL = new RegExp(
 )
 
 /** A text that is nothing but a label. */
-export const isBareLabel = (text: string) =>
-  matchFieldLabel(text)?.rest === '' ||
-  looksLikeLabel(text) ||
-  OTHER_LABEL.test(foldForMatching(text))
+export function isBareLabel(text: string): boolean {
+  const folded = foldForMatching(text)
+  const length = leadingLabelLength(folded)
+  return (
+    matchFieldLabel(text)?.rest === '' ||
+    (length > 0 && valueBehind(folded.slice(length)) === '') ||
+    looksLikeLabel(text) ||
+    OTHER_LABEL.test(folded)
+  )
+}
