@@ -58,6 +58,23 @@ function untranslated(page: Page) {
   return page.evaluate(() => localStorage.getItem('qw_poe_t_queue'))
 }
 
+const frenchTexts = new Set(texts.values())
+
+/** What stands there in English, though the dictionary has it in French. */
+function leftInEnglish(page: Page) {
+  return page.locator('ion-app').evaluate(
+    (root, known) => {
+      const shown = [...root.querySelectorAll('*')].filter(part => part.checkVisibility())
+      const words = shown.flatMap(part => [
+        ...[...part.childNodes].filter(node => node instanceof Text).map(node => node.data),
+        ...['aria-label', 'placeholder'].map(name => part.getAttribute(name) ?? ''),
+      ])
+      return words.flatMap(text => text.split(' · ')).filter(text => known.includes(text.trim()))
+    },
+    [...texts.keys()].filter(text => !frenchTexts.has(text)),
+  )
+}
+
 test('home fits a small phone in French at twice the size of text', async () => {
   const { page } = await enterInFrench('post')
   await page.setViewportSize(SMALL_PHONE)
@@ -77,27 +94,42 @@ test('the capture speaks French, and its travellers stay out of a translation of
   const { page, sent } = await enterInFrench('screener')
   await goTo(page, '/PrimaryScreening')
   const { field, choice, read, press, enterTraveller, comeFrom } = screeningDesk(page, french)
+  const english: string[] = []
+  const look = async () => english.push(...(await leftInEnglish(page)))
 
+  await look()
   await choice('→ Entry').click()
   await enterTraveller('GRACE OKELLO', 'Female')
+  await look()
   await comeFrom('tanz')
-  await press('Nowhere else', 'On foot', 'Symptomatic')
+  await press('Nowhere else', 'On foot', 'Symptomatic', 'WHO list')
   await field('Temperature value').fill('39.2')
+  await look()
   await press('Save and refer')
+  await look()
   await field('Phone').fill('0970 123 456')
   await field('Address in Kavelia').fill('Plot 5, Market Road')
   await press('Save and refer')
   await read(french('Saved · referred'))
+  await look()
   await press('Next traveller')
   await read(/GRACE OKELLO/)
+  await press('Void')
+  await page.locator('ion-modal.show-modal').getByText(french('Void Record')).waitFor()
+  await look()
+  await press('Cancel')
+  await page.locator('ion-modal.show-modal').waitFor({ state: 'hidden' })
 
   for (const tab of ['Records', 'Referrals']) {
     await page.getByRole('tab', { name: french(tab) }).click()
     await page.getByRole('button', { name: /^GRACE OKELLO/ }).click()
     await page.locator('ion-modal').getByText('GRACE OKELLO', { exact: true }).waitFor()
+    await look()
+    if (tab === 'Referrals') await read(/^Symptômes constatés\. .* FEMME\. .* GRACE OKELLO\./)
     await press('Close')
     await page.locator('ion-modal.show-modal').waitFor({ state: 'hidden' })
   }
+  expect(english).toEqual([])
   expect(await untranslated(page)).toBeNull()
   expect(sent).toContain(french('Home'))
   expect(sent.filter(text => text?.match(/OKELLO|0970|Plot 5|39[.,]2/))).toEqual([])

@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { temperatureBand } from '@/records/temperature'
+import { t } from '@/shell/language/translate'
 import type { CaptureDerived } from '../capture'
 import type { CaptureState } from '../captureState'
 import { followUpVerdict } from '../journey/journeyGaps'
@@ -57,7 +58,7 @@ export function deriveCapture(state: CaptureState): CaptureDerived {
     directionOptions: computed(() =>
       DIRECTION_OPTIONS.filter(
         ({ value }) => value !== 'TRANSIT' || offersTransit(state.session?.poe_type),
-      ),
+      ).map(({ value, label }) => ({ value, label: t(label) })),
     ),
     parsedTemperature: temperature,
     temperatureBand: computed(() => temperatureBand(temperature.value)),
@@ -82,6 +83,8 @@ export function deriveCapture(state: CaptureState): CaptureDerived {
       health: shownState('health'),
     })),
     referralPriority: priority,
-    priorityReason: computed(() => (isSymptomatic.value ? PRIORITY_REASONS[priority.value] : '')),
+    priorityReason: computed(() =>
+      isSymptomatic.value ? t(PRIORITY_REASONS[priority.value]) : '',
+    ),
   })
 }

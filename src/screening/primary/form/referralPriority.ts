@@ -11,7 +11,7 @@ export function referralPriority(
   return band === 'warn' ? 'HIGH' : 'NORMAL'
 }
 
-/** @english */
+/** Shown beside the priority. */
 export const PRIORITY_REASONS: Readonly<Record<ReferralPriority, string>> = {
   CRITICAL: '≥38.5°C with symptoms detected',
   HIGH: '≥37.5°C with symptoms detected',

@@ -1,5 +1,5 @@
 import { isFever } from '@/records/temperature'
-import { t, tf } from '@/shell/language/translate'
+import { t, tf, tKnown } from '@/shell/language/translate'
 import type { CaptureState } from '../captureState'
 import { journeyGaps, type UnmetRequirement } from '../journey/journeyGaps'
 import { screeningObstacle } from './screeningRight'
@@ -10,7 +10,7 @@ const unmet = (key: string, isMissing: boolean, label: string): UnmetRequirement
   isMissing ? [{ key, label: t(label) }] : []
 
 const confirmText = (direction: string) =>
-  tf("Confirm {direction} as this shift's direction", { direction })
+  tf("Confirm {direction} as this shift's direction", { direction: tKnown(direction) })
 
 /** Everything that blocks the save, in the order in which the form asks for it. */
 export function unmetRequirements(state: CaptureState): UnmetRequirement[] {

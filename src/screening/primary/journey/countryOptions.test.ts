@@ -51,5 +51,9 @@ test('a search finds the country meant before those that only sound like it', ()
   expect(find('land')).toHaveLength(8)
   expect(find('land', [], 3)).toHaveLength(3)
   expect(find(' ')).toEqual([])
+  const inFrench = [{ code: 'ET', name: 'Éthiopie', english: 'Ethiopia' }]
+  for (const name of ['ethiopie', 'Éth', 'ethiopia']) {
+    expect(searchCountries(inFrench, name)).toHaveLength(1)
+  }
   expect(searchCountries(countries, 'france')).toEqual([{ code: 'FR', name: 'France', flag: '🇫🇷' }])
 })

@@ -2,12 +2,15 @@ import { isRecord } from '@/records/guards'
 import { alpha2, upperCode } from '@/records/values'
 import { COUNTRY_SHORT_NAMES } from '@/reference/countryShortNames'
 import { flagEmoji } from '@/reference/flagEmoji'
+import { normalizeSearchText } from '@/shell/widgets/select/options'
 import { UNKNOWN_ORIGIN } from './journeyDetails'
 
 export interface CountryOption {
   /** Alpha-2. */
   code: string
   name: string
+  /** The English name, where another is shown. */
+  english?: string
 }
 
 export interface CountryChip extends CountryOption {
@@ -47,10 +50,10 @@ export function countryChips(
 const collator = new Intl.Collator()
 
 /** 0 for the country meant, 1 for a name that begins with the query, 2 for one that contains it. */
-function searchRank({ code, name }: CountryOption, query: string): number | null {
-  const shortName = (COUNTRY_SHORT_NAMES.get(code) ?? '').toLowerCase()
+function searchRank({ code, name, english }: CountryOption, query: string): number | null {
+  const shortName = normalizeSearchText(COUNTRY_SHORT_NAMES.get(code))
   if (code.toLowerCase() === query || shortName === query) return 0
-  const names = [name.toLowerCase(), shortName]
+  const names = [name, english].map(normalizeSearchText).concat(shortName)
   if (names.some(text => text.startsWith(query))) return 1
   return names.some(text => text.includes(query)) ? 2 : null
 }
@@ -61,7 +64,7 @@ export function searchCountries(
   exclude: readonly string[] = [],
   max = 8,
 ): CountryChip[] {
-  const query = text.trim().toLowerCase()
+  const query = normalizeSearchText(text)
   if (!query) return []
   const excluded = new Set(exclude.map(upperCode))
   return options

@@ -1,6 +1,6 @@
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { parseSqlTimestamp } from '@/records/time/timestamps'
-import { t, tf } from '@/shell/language/translate'
+import { t, tf, tKnown } from '@/shell/language/translate'
 import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import type { CaptureForm } from '../form/captureForm'
 import { visibleText } from '../form/visibleText'
@@ -32,7 +32,8 @@ export async function findPossibleRepeat(form: CaptureForm) {
 /** True when the officer wants the same traveller saved once more. */
 export function confirmRepeat(repeat: PrimaryScreeningRecord): Promise<boolean> {
   const minutes = Math.max(1, Math.round((Date.now() - timeOf(repeat)) / 60_000))
-  const traveller = [repeat.traveler_full_name, repeat.traveler_direction].join(' · ')
+  const direction = tKnown(repeat.traveler_direction ?? '')
+  const traveller = [repeat.traveler_full_name, direction].join(' · ')
   return confirmSheet({
     title: t('Possible repeat'),
     message: tf('{traveller} · saved {minutes} min ago. Save this as a second screening?', {

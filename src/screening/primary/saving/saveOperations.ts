@@ -3,7 +3,7 @@ import { readSession } from '@/records/access/session'
 import { errorText } from '@/records/logger/errorText'
 import { logger } from '@/records/logger/logger'
 import { isFever } from '@/records/temperature'
-import { t, tf } from '@/shell/language/translate'
+import { t, tf, tKnown } from '@/shell/language/translate'
 import { hapticCritical, hapticError, hapticSuccess, hapticWarning } from '@/shell/plugins/haptics'
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { CaptureDerived } from '../capture'
@@ -175,7 +175,9 @@ export function saveOperations(needs: SaveNeeds) {
     }
     const signal = overlay.showOverlay(referredCard(saved, foot, actions))
     // It goes with the card, so that it never lies over the next traveller.
-    const notice = tf('Referral filed ({priority}) — open the queue.', { priority })
+    const notice = tf('Referral filed ({priority}) — open the queue.', {
+      priority: tKnown(priority),
+    })
     void castrelToast(notice, 'danger', { signal })
   }
 

@@ -1,6 +1,6 @@
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { isFever, oneDecimal } from '@/records/temperature'
-import { t } from '@/shell/language/translate'
+import { t, tKnown } from '@/shell/language/translate'
 import type { CaptureOverlayCard, SavedScreening } from '../captureState'
 import { quickSymptomNames } from '../labels'
 
@@ -22,8 +22,8 @@ export function clearedCard(saved: SavedScreening, foot: string): CaptureOverlay
     kind: needsFollowUp ? 'flag' : 'cleared',
     title: needsFollowUp ? t('Saved · 21-day follow-up') : t('Saved · cleared'),
     rows: [
-      { k: t('Direction'), v: saved.traveler_direction ?? '—' },
-      { k: t('Sex'), v: saved.gender },
+      { k: t('Direction'), v: tKnown(saved.traveler_direction ?? '—') },
+      { k: t('Sex'), v: tKnown(saved.gender) },
       { k: t('Temperature'), v: temperatureText(saved, ' °C') },
       ...followUpRows(saved),
     ],
@@ -55,13 +55,13 @@ export function referredCard(
         alert: isFever(saved.temperature_value),
       },
       { k: t('Symptoms'), v: symptoms.join(', ') || '—', alert: true },
-      { k: t('Priority'), v: priority, alert: priority !== 'NORMAL' },
+      { k: t('Priority'), v: tKnown(priority), alert: priority !== 'NORMAL' },
       ...followUpRows(saved),
     ],
     foot,
     actions: [
       {
-        label: 'Start secondary screening',
+        label: t('Start secondary screening'),
         primary: true,
         testid: 'ps-start-secondary',
         run: startSecondary,

@@ -4,19 +4,13 @@ import type { CaptureDerived } from '../../capture'
 import type { CaptureState } from '../../captureState'
 import { visibleText } from '../../form/visibleText'
 import { findConveyance } from '../../journey/conveyance'
-import { countryName } from '../../journey/countryOptions'
-import { UNKNOWN_ORIGIN } from '../../journey/journeyDetails'
 import type { CaptureStep } from '../../steps'
-import { allCountries } from '../allCountries'
+import { countryText } from '../allCountries'
 
 const SEX_WORDS = { MALE: 'Male', FEMALE: 'Female' } as const
 const SYMPTOM_WORDS = { 0: 'No symptoms', 1: 'Symptomatic' } as const
 
 type Summary = (state: CaptureState, derived: CaptureDerived) => string
-
-function originText({ origin }: CaptureState['journey']) {
-  return origin === UNKNOWN_ORIGIN ? t('Not known') : countryName(origin, allCountries())
-}
 
 function conveyanceText({ conveyanceType, conveyanceId }: CaptureState['journey']) {
   const conveyance = findConveyance(conveyanceType)
@@ -29,7 +23,7 @@ export const STEP_SUMMARIES: Readonly<Record<CaptureStep, Summary>> = {
   journey: ({ journey, carriedParts }, { followUp }) =>
     dotted(
       followUp.required ? t('21-day follow-up') : '',
-      originText(journey),
+      countryText(journey.origin),
       journey.visited.length > 0 ? `+${journey.visited.length}` : '',
       conveyanceText(journey),
       carriedParts.length > 0 ? t('same as last traveller') : '',

@@ -2,9 +2,8 @@ import type { TravelDocumentType } from '@/records/kinds/codes'
 import { t, tf, tn } from '@/shell/language/translate'
 import { dotted, sexLabel } from '@/shell/wording'
 import type { CaptureForm } from '../../form/captureForm'
-import { countryName } from '../../journey/countryOptions'
 import type { ReturningTraveller } from '../../knownTravellers/returningTraveller'
-import { allCountries } from '../allCountries'
+import { countryText } from '../allCountries'
 import { formatDayTime } from '../captureTimes'
 
 const DOCUMENT_WORDS: Partial<Record<TravelDocumentType, string>> = {
@@ -25,7 +24,7 @@ export function identityDetail(form: CaptureForm): string {
     t(sexLabel(form.gender)),
     number && documentWord(form),
     number,
-    nationality && countryName(nationality, allCountries()),
+    nationality && countryText(nationality),
     age !== null ? tf('{age} yrs', { age }) : '',
   )
 }

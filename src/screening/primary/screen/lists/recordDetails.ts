@@ -1,13 +1,11 @@
 import { SYNC_STATUS } from '@/records/appConfig'
 import { isPriorityCountry, normalizeCountriesVisited } from '@/records/countryRules'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import { upperCode } from '@/records/values'
-import { t } from '@/shell/language/translate'
+import { t, tKnown } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
 import { dotted, NO_VALUE } from '@/shell/wording'
 import { findConveyance } from '../../journey/conveyance'
-import { countryName } from '../../journey/countryOptions'
-import { allCountries } from '../allCountries'
+import { countryText } from '../allCountries'
 import { formatDayTime } from '../captureTimes'
 import { directionText, serverIdText, sexText, temperatureText } from './detailTexts'
 
@@ -22,17 +20,13 @@ const DOCUMENT_CHECK_LABELS: ReadonlyMap<string, string> = new Map([
 ])
 
 function originText({ traveler_origin_country_code: code }: StoredScreening) {
-  const name = countryName(code, allCountries())
-  // A code that the list lacks stands for itself and is no text to translate.
-  const origin = name === upperCode(code) ? name : t(name)
-  return dotted(origin || NO_VALUE, isPriorityCountry(code) ? t('21-day follow-up') : '')
+  return dotted(countryText(code) || NO_VALUE, isPriorityCountry(code) ? t('21-day follow-up') : '')
 }
 
 /** An empty list says "nowhere else", a missing one that nobody was asked. */
 function visitedText({ countries_visited_json: visited }: StoredScreening) {
   if (visited == null) return NO_VALUE
-  const names = normalizeCountriesVisited(visited).map(code => countryName(code, allCountries()))
-  return names.join(', ') || t('Nowhere else')
+  return normalizeCountriesVisited(visited).map(countryText).join(', ') || t('Nowhere else')
 }
 
 function conveyanceText({ conveyance_type, conveyance_identifier }: StoredScreening) {
@@ -46,7 +40,7 @@ function documentText({ travel_document_number: number, document_check }: Stored
 }
 
 function syncText({ sync_status: status }: StoredScreening) {
-  return status ? (SYNC_STATUS.LABELS[status] ?? status) : NO_VALUE
+  return status ? tKnown(SYNC_STATUS.LABELS[status] ?? status) : NO_VALUE
 }
 
 /** Everything that the sheet of a screening tells, in its order. */
@@ -65,10 +59,10 @@ export function recordDetails(record: StoredScreening): DetailRow[] {
     { label: t('Email'), value: record.email || NO_VALUE },
     { label: t('Phone'), value: record.phone_number || NO_VALUE },
     { label: t('Address in Kavelia'), value: record.destination_address_text || NO_VALUE },
-    { label: t('Temperature'), value: temperatureText(record, 'Not recorded') },
+    { label: t('Temperature'), value: temperatureText(record, t('Not recorded')) },
     symptoms_present === 1
-      ? { label: t('Symptoms'), value: 'Present', tone: 'danger' }
-      : { label: t('Symptoms'), value: 'None detected', tone: 'success' },
+      ? { label: t('Symptoms'), value: t('Present'), tone: 'danger' }
+      : { label: t('Symptoms'), value: t('None detected'), tone: 'success' },
     { label: t('POE'), value: record.poe_code || NO_VALUE },
     { label: t('Captured'), value: formatDayTime(record.captured_at) },
     { label: t('Sync'), value: syncText(record) },

@@ -1,9 +1,29 @@
-import { t } from '@/shell/language/translate'
+import { t, tf, tKnown } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
 import { NO_VALUE } from '@/shell/wording'
 import type { QueuedReferral } from '../../captureState'
 import { formatDayTime } from '../captureTimes'
 import { directionText, serverIdText, sexText, temperatureText } from './detailTexts'
+
+/** As the capture writes it, in English whatever the screen speaks. */
+const WRITTEN_REASON =
+  /^Symptoms present\. Direction: (?<direction>.+)\. Sex: (?<sex>.+)\. Temp: (?<temperature>.+)\. Priority: (?<priority>.+)\. Traveler: (?<name>.+)\. POE: (?<post>.+)\. Officer: (?<officer>.+)\.$/
+
+function reasonText({ reason_text: written }: QueuedReferral) {
+  const facts = WRITTEN_REASON.exec(written ?? '')?.groups
+  if (!facts) return written || NO_VALUE
+  const { direction = '', sex = '', temperature = '', priority = '' } = facts
+  return tf(
+    'Symptoms present. Direction: {direction}. Sex: {sex}. Temp: {temperature}. Priority: {priority}. Traveler: {name}. POE: {post}. Officer: {officer}.',
+    {
+      ...facts,
+      direction: tKnown(direction),
+      sex: tKnown(sex),
+      temperature: tKnown(temperature),
+      priority: tKnown(priority),
+    },
+  )
+}
 
 /** Everything that the sheet of a referral tells, in its order. */
 export function referralDetails(referral: QueuedReferral): DetailRow[] {
@@ -13,7 +33,7 @@ export function referralDetails(referral: QueuedReferral): DetailRow[] {
     { label: t('Sex'), value: sexText(primary) },
     { label: t('Direction'), value: directionText(primary) },
     { label: t('Temperature'), value: temperatureText(primary, NO_VALUE) },
-    { label: t('Reason'), value: referral.reason_text || NO_VALUE },
+    { label: t('Reason'), value: reasonText(referral) },
     { label: t('Created'), value: formatDayTime(referral.created_at) },
     { label: t('Server ID'), value: serverIdText(referral) },
   ]

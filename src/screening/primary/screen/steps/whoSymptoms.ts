@@ -1,4 +1,4 @@
-/** For reading only: what the officer may look up before answering. @english */
+/** For reading only: what the officer may look up before answering. */
 export const WHO_SYMPTOM_GROUPS: readonly { group: string; signs: readonly string[] }[] = [
   {
     group: 'Respiratory (ILI/SARI)',
