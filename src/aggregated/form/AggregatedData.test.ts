@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { dbDelete } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { keepRecord } from '@/records/sync/testing'
 import { appears, find, goTo, openScreen, press, setOnline, shown, type } from '@/shell/testing'
@@ -180,6 +181,21 @@ describe('a draft of the hub', () => {
     await press('Next', 'Next', 'Submit report')
     await appears('Submitted for 3–9 Mar 80 travellers')
   })
+})
+
+it('begins anew when the hub has submitted its report meanwhile', async () => {
+  await openForm()
+  await openFigures()
+  await type('Total male *', '5')
+  await goTo(HUB_PATH)
+  const key = `draft-${template.id}-2025-03-03-2025-03-09`
+  await expectDrafts({ client_uuid: key })
+  await keepReport('of the hub', { total_male: 5 })
+  await dbDelete(STORES.AGGREGATED_SUBMISSIONS, key)
+  await goTo(`${FORM_PATH}/${template.id}`)
+  await vi.waitFor(() => expect(valueIn('From')).toBe('2025-02-24'))
+  await openFigures()
+  expect(valueIn('Total male')).toBe('0')
 })
 
 it('counts the screenings of its own post', async () => {
