@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { caseStage } from '@/records/serverCase'
 import { isKeptExamination, isSecondFiling } from '@/records/sync'
 import { randomFrom } from '@/records/testingRandom'
@@ -37,7 +38,7 @@ interface Filing {
 /** Acts a story out, and holds after every step that nobody changes or blanks what others saved. */
 async function play(post: Post, steps: readonly string[]) {
   const filings: Filing[] = []
-  let found: { officer_notes: string; temperature_value: number } | null = null
+  let found: Pick<SecondaryCase, 'officer_notes' | 'temperature_value'> | null = null
   let before = post.held() && structuredClone(post.held())
 
   for (const [at, step] of steps.entries()) {
@@ -47,7 +48,11 @@ async function play(post: Post, steps: readonly string[]) {
     later(1)
     if (deed === 'opens') await phone.open()
     if (deed === 'saves') {
-      const findings = { officer_notes, temperature_value: 37 + at / 10 }
+      const findings = {
+        officer_notes,
+        temperature_value: 37 + at / 10,
+        traveler_gender: 'FEMALE',
+      } as const
       if (await phone.save(findings, officer_notes)) found = findings
     }
     if (deed === 'alarms') {
@@ -150,57 +155,64 @@ test.each([
   expect(await expectPromises(post, filings)).toEqual({ stage, parked })
 })
 
-/** Steps of a story at random: each phone does what `deeds` say, some more often than others. */
-function stepsFrom(random: () => number, deeds: Record<'A' | 'B', string>) {
-  return Array.from({ length: 4 + Math.floor(random() * 8) }, () => {
+/** What phone A saved last is on the server; or on the phone, where it does not pass for sent. */
+async function expectFindingsKept(steps: readonly string[]) {
+  const post = await startPost()
+  const { found } = await play(post, steps)
+  await expectPromises(post, [])
+  if (!found) return
+  const kept = (await post.A.cases()).find(isKeptExamination)
+  const symptoms = [{ symptom_code: found.officer_notes }]
+  expect(kept ?? post.held()).toMatchObject(kept ? found : { ...found, symptoms })
+}
+
+test('a close of an older copy leaves the newer findings', () =>
+  expectFindingsKept(['A saves', 'B opens', 'A saves', 'B closes']))
+
+/** Stories at random, in which each phone does what `deeds` say, some more often than others. */
+async function inAnyOrder(
+  deeds: Record<'A' | 'B', string>,
+  hold: (steps: string[]) => Promise<unknown>,
+) {
+  const random = randomFrom(SEED)
+  const step = () => {
     const who = random() < 0.5 ? 'A' : 'B'
     const choices = deeds[who].split(' ')
     return `${who} ${choices[Math.floor(random() * choices.length)]}`
-  })
+  }
+  for (let order = 0; order < ORDERS; order += 1) {
+    const steps = Array.from({ length: 4 + Math.floor(random() * 8) }, step)
+    await hold(steps).catch(error => {
+      throw new Error(steps.join(', '), { cause: error })
+    })
+  }
 }
+
+const TIME_LIMIT_MS = 60_000 + ORDERS * 2000
 
 test(
   `what one officer finds outlasts another's closing, in any order (seed ${SEED})`,
-  async () => {
-    const random = randomFrom(SEED)
-    for (let order = 0; order < ORDERS; order += 1) {
-      const steps = stepsFrom(random, {
+  () =>
+    inAnyOrder(
+      {
         A: 'opens saves saves saves looks syncs leaves returns loses',
         B: 'opens closes closes looks syncs leaves returns loses',
-      })
-      const post = await startPost()
-      const { A, held } = post
-      try {
-        const { found } = await play(post, steps)
-        await expectPromises(post, [])
-        if (!found) continue
-        const own = (await A.cases()).find(isKeptExamination)
-        const symptoms = [{ symptom_code: found.officer_notes }]
-        expect(own ?? held()).toMatchObject(own ? found : { ...found, symptoms })
-      } catch (error) {
-        throw new Error(steps.join(', '), { cause: error })
-      }
-    }
-  },
-  60_000 + ORDERS * 2000,
+      },
+      expectFindingsKept,
+    ),
+  TIME_LIMIT_MS,
 )
 
 test(
   `any other order keeps the promises, too (seed ${SEED})`,
-  async () => {
-    const random = randomFrom(SEED)
+  () => {
     const deeds =
       'opens saves saves alarms files files closes looks syncs leaves leaves returns loses'
-    for (let order = 0; order < ORDERS; order += 1) {
-      const steps = stepsFrom(random, { A: deeds, B: deeds })
+    return inAnyOrder({ A: deeds, B: deeds }, async steps => {
       const post = await startPost()
-      try {
-        const { filings } = await play(post, steps)
-        await expectPromises(post, filings)
-      } catch (error) {
-        throw new Error(steps.join(', '), { cause: error })
-      }
-    }
+      const { filings } = await play(post, steps)
+      await expectPromises(post, filings)
+    })
   },
-  60_000 + ORDERS * 2000,
+  TIME_LIMIT_MS,
 )

@@ -43,9 +43,9 @@ export function fillFromServer(
   })
 }
 
-/** The server has had every answer of the version that was closed. */
+/** The server has had every answer of the version that was closed; the first version has none. */
 function lacksOnlyClose(stored: SecondaryCase) {
-  const { record_version, last_synced_record_version = 0 } = stored
+  const { record_version, last_synced_record_version = 1 } = stored
   return (
     caseStage(stored) === 'closedUnscreened' && last_synced_record_version >= record_version - 1
   )
