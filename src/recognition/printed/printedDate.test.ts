@@ -58,6 +58,7 @@ it.each([
   [['ISSUED', 'EXPIRES', '01.02.2021'], null],
   [['ISSUED 01.02.2021 EXPIRES', '01.02.2031'], '2031-02-01'],
   [['EXPIRES 01.02.2021 - 01.02.2031'], '2031-02-01'],
+  [['EXPIRES 01.02.2031 - ISSUED 01.02.2021'], '2031-02-01'],
   [['EXPIRES', 'A', 'B', 'EXPIRES 01.02.2031'], '2031-02-01'],
 ])('finds the date of the label in %j', (lines, iso) => {
   expect(findLabelledDate(lines, /EXPIRES/, 'expiry')?.iso ?? null).toBe(iso)

@@ -95,9 +95,11 @@ export function parsePrintedDate(
 
 /** The last day of a span, or else the only date: of two without a span, either may be meant. */
 export function parseExpiryDate(text: string): PrintedDate | null {
-  const last = text.split(/\s[-–]\s|\s(?:to|au|até|a|hadi)\s/i).at(-1) ?? ''
-  const dates = last.match(/\d[/.-]\d{1,2}[/.-]\d/g) ?? []
-  return dates.length > 1 ? null : parsePrintedDate(last, 'expiry')
+  const days = text.split(/\s[-–]\s|\s(?:to|au|até|a|hadi)\s/i)
+  const isUnclear = days.some(day => (day.match(/\d[/.-]\d{1,2}[/.-]\d/g) ?? []).length > 1)
+  return isUnclear
+    ? null
+    : (days.flatMap(day => parsePrintedDate(day, 'expiry') ?? []).at(-1) ?? null)
 }
 
 const parseDateOf = (kind: DateKind, text: string) =>
@@ -107,6 +109,13 @@ const { dob, expiry, issue } = LABEL_PATTERNS
 const LABEL_OF_KIND = { dob, expiry, any: issue }
 const isDateLabel = (folded: string) =>
   /\bDATE\b/.test(folded) || Object.values(LABEL_OF_KIND).some(label => label.test(folded))
+
+/** Up to the label of another date. */
+function beforeOtherLabel(folded: string, kind: DateKind): string {
+  const others = Object.values(LABEL_OF_KIND).filter(label => label !== LABEL_OF_KIND[kind])
+  const starts = others.map(label => folded.search(label)).filter(start => start >= 0)
+  return folded.slice(0, Math.min(folded.length, ...starts))
+}
 
 /** Of the dates below labels that stand side by side: the birth is the first, the expiry the last. */
 function dateBelow(foldedLines: readonly string[], index: number, kind: DateKind) {
@@ -130,8 +139,9 @@ export function findLabelledDate(
     const match = label.exec(line)
     if (!match) continue
     const before = line.slice(0, match.index)
+    const behind = line.slice(match.index + match[0].length)
     const date =
-      parseDateOf(kind, line.slice(match.index + match[0].length)) ??
+      parseDateOf(kind, beforeOtherLabel(behind, kind)) ??
       (isDateLabel(before) ? null : parseDateOf(kind, before)) ??
       dateBelow(foldedLines, index, kind)
     if (date) return date

@@ -16,7 +16,7 @@ export const FIELD_LABELS: Record<string, string[]> = {
     JINA LA KWANZA | MAJINA | ИМЯ | ИМЕНА | ІМ'Я | ΟΝΟΜΑ | שם פרטי | الاسم | الإسم | ชื่อ`,
   otherNames: phrases`MAJINA YA KATI | POSTNOM | POST-NOM`,
   fullName: phrases`
-    NAME | NAMES | FULL NAME | NOM COMPLET | NOME COMPLETO | NOMBRE COMPLETO | HOLDER | NAMA |
+    NAME | NAMES | FULL NAME | NOMS | NOM COMPLET | NOME COMPLETO | NOMBRE COMPLETO | HOLDER | NAMA |
     NAMA LENGKAP | JINA | HO VA TEN | HO TEN | ФИО | ΟΝΟΜΑΤΕΠΩΝΥΜΟ | שם | الاسم الكامل |
     ሙሉ ስም | ชื่อ-สกุล`,
   sex: phrases`

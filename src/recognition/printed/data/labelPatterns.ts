@@ -54,7 +54,7 @@ export const LABEL_PATTERNS = {
   /** In the Congo, between the surname and the given name. */
   postnom: labelPattern(['POST-?NOM']),
   names: labelPattern(phrases`
-      NAMES? | FULL NAME | NOM COMPLET | NOME COMPLETO | JINA | HOLDER | NAMA | NAMA LENGKAP |
+      NAMES? | NOMS | FULL NAME | NOM COMPLET | NOME COMPLETO | JINA | HOLDER | NAMA | NAMA LENGKAP |
       NOMBRE COMPLETO | HO TEN | TEN`),
   sex: labelPattern(phrases`
       SEX | SEXE | SEXO | JINSIA | GENDER | GESCHLECHT | SESSO | GESLACHT | PLEC | CINSIYETI? |
@@ -112,7 +112,7 @@ export const LABEL_PATTERNS = {
   passportNo: labelPattern(phrases`
       PASSPORT NO | PASSPORT NUMBER | PASSPORT N[°º] | PASSEPORT N[°º]? | N[°º] DU PASSEPORT |
       PASSAPORTE N[°º]? | HATI YA KUSAFIRIA | PASAPORTE N[°º]? | PASSNUMMER |
-      PASSAPORTO N[°º]? | PASPOORTNUMMER | NUMER PASZPORTU | PASAPORT NO`),
+      PASSAPORTO N[°º]? | PASPOORTNUMMER | NUMER PASZPORTU | PASAPORT NO | ${PASSPORT}(?= :)`),
   /** Only ends the value before it. */
   relative: blanksOptional(`${RELATIVES} (?:SUR)?NAMES?|NOM(?:E|BRE)? ${OF_RELATIVES}`),
 }
