@@ -1,7 +1,7 @@
 import { normaliseSyndromeCode } from '../../syndromeCodes'
 import type { AnalysisResult } from './askEngine'
 import { hasRequiredSign, syndromeForDisease } from './diseaseNames'
-import { protocolBanners } from './resultTexts'
+import { isBleeding, protocolBanners } from './resultTexts'
 
 /** What these banners call for says nothing of the illness. */
 const NAMELESS_BANNERS = ['NEEDS_IMMEDIATE_ISOLATION', 'NEEDS_EMERGENCY_REFERRAL']
@@ -17,6 +17,9 @@ export function caseSyndrome(result: AnalysisResult, present: readonly string[])
   const banners = protocolBanners(result, present)
   if (banners.includes('VHF_PROTOCOL_ACTIVATED')) return 'ACUTE_HAEMORRHAGIC_FEVER'
   if (banners.includes('AFP_SURVEILLANCE_ACTIVATED')) return 'ACUTE_FLACCID_PARALYSIS'
+  // Isolated for it, though no haemorrhagic fever is named without a fever.
+  const isIsolatedContact = result.ihr_risk.triggered_rules.includes('FEVER_AFTER_CONTACT')
+  if (isIsolatedContact && isBleeding(present)) return 'ACUTE_HAEMORRHAGIC_FEVER'
   const hasStiffNeck = present.includes('fever') && present.includes('stiff_neck')
   if (hasStiffNeck && banners.every(flag => NAMELESS_BANNERS.includes(flag))) {
     return 'MENINGITIS_ENCEPHALITIS'

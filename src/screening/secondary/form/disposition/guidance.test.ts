@@ -133,6 +133,7 @@ it.each([
   ['vomiting', 38.6, 'UG', CONTACT, 'MEDIUM | ACUTE_VECTOR_BORNE | Do a malaria | CASE_MEDIUM'],
   ['rash_vesicular_pustular', 36.8, '', '', 'MEDIUM | RASH_ILLNESS_FEVER | Isolate the traveller | ISOLATION now, CASE now, SPECIMEN now, CONTACT 24h, IHR now'],
   ['bleeding vomiting', 36.8, 'CD', CONTACT, 'HIGH | ACUTE_HAEMORRHAGIC_FEVER | NEEDS_IMMEDIATE_ISOLATION | ISOLATION now, CASE now, SPECIMEN now, IHR now | FEVER_AFTER_CONTACT'],
+  ['bleeding vomiting diarrhea', 36.8, 'CD', CONTACT, 'HIGH | ACUTE_HAEMORRHAGIC_FEVER | NEEDS_IMMEDIATE_ISOLATION | ISOLATION now, CASE 24h, SPECIMEN 24h, REFERRAL now, CONTACT 24h, IHR 24h | FEVER_AFTER_CONTACT'],
   ['seizures', 36.8, '', '', 'HIGH | ACUTE_VECTOR_BORNE | NEEDS_EMERGENCY_REFERRAL | REFERRAL now, IHR 24h, CASE 24h | EMERGENCY_TRIAGE'],
 ])('tells of "%s" at %s °C from "%s" after "%s": %s', (signs, celsius, country, confirmed, told) => {
   expect(toldOf(examined(signs, celsius, country, confirmed))).toBe(told)

@@ -4,7 +4,7 @@ import { LEGACY_SYNDROME_MAP, normaliseSyndromeCode } from '../../syndromeCodes'
 import type { AnalysisResult, Evidence } from '../analysis/askEngine'
 import { diseaseDisplayName, titleCase } from '../analysis/diseaseNames'
 import { mayBeReleased } from '../analysis/release'
-import { diagnosesToActOn, isBitten } from '../analysis/resultTexts'
+import { ANIMAL_BITE, diagnosesToActOn, isBitten } from '../analysis/resultTexts'
 import type { ActionCode } from '../data/decisionOptions'
 import {
   ALWAYS_NOTIFIABLE,
@@ -103,7 +103,14 @@ export function recommendedActions(
 }
 
 /** Empty when there is neither a disease nor a syndrome to name. */
-export function recommendationSubject(result: AnalysisResult | null, syndrome: string): string {
-  const id = result?.top_diagnoses[0]?.disease_id
-  return id ? diseaseDisplayName(id) : titleCase(syndrome || result?.syndrome.syndrome || '')
+export function recommendationSubject(
+  result: AnalysisResult | null,
+  evidence: Evidence,
+  syndrome: string,
+): string {
+  if (!result) return titleCase(syndrome)
+  const [first] = diagnosesToActOn(result, evidence)
+  if (first) return diseaseDisplayName(first.disease_id)
+  if (isBitten(evidence)) return diseaseDisplayName(ANIMAL_BITE)
+  return titleCase(syndrome || result.syndrome.syndrome)
 }
