@@ -20,7 +20,23 @@ export type AlertWriteKind =
   | 'evidence.add'
   | 'breach.log'
 
+/** What its author knew of an alert when a write was made: the server may hold more by now. */
+export interface NotedAlert {
+  /** What the last case file from the server held. Null without one. */
+  copy: { outcome: JsonObject | null; level: string; reopened: number } | null
+  /** The author's own writes since then. */
+  own: OwnWrite[]
+}
+
+export interface OwnWrite extends Pick<AlertOperation, 'id' | 'kind' | 'path' | 'body'> {
+  /** False while no answer has come: the server may have taken it. */
+  hasArrived: boolean
+  /** How often the server may have taken it. */
+  times: number
+}
+
 export interface AlertOperation {
+  id: string
   method: 'PATCH' | 'POST'
   path: string
   body: JsonObject
@@ -29,15 +45,18 @@ export interface AlertOperation {
   kind: AlertWriteKind
   alert_id: number
   query?: Query
+  /** Missing on those that an earlier version has queued. */
+  noted?: NotedAlert
 }
 
 export interface AlertOutboxOp extends AlertOperation {
-  id: string
   queued_at: string
   attempts: number
   last_error: string | null
   /** The server's last answer was a refusal, which a further attempt hardly changes. */
   refused?: boolean
+  /** It was not sent again, since it would undo what a colleague has done meanwhile. */
+  heldBack?: boolean
 }
 
 function isOutboxOp(op: unknown): op is AlertOutboxOp {

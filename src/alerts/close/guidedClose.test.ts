@@ -133,6 +133,23 @@ describe('the guided close', () => {
     expect(world.open.status).toBe('CLOSED')
   })
 
+  it.each(['refused', 'held back'])('begins with no outcome that was %s', async end => {
+    const lifecycle = useAlertLifecycle(world.open.id)
+    await lifecycle.loadCaseFile()
+    setOnline(false)
+    await lifecycle.recordOutcome({ ...blankOutcome(), case_classification: 'DISCARDED' })
+    setOnline(true)
+    const deed = { state: world.server.state, alert: world.open }
+    if (end === 'held back') recordOutcome(deed, { case_classification: 'CONFIRMED' })
+    else world.server.fail(`/alerts/${world.open.id}/case-outcome`, { status: 422 })
+    await flushAlertOutbox()
+    await lifecycle.loadCaseFile()
+    world.server.fail('/alerts', { status: 503 }, 2)
+    await flushAlertOutbox()
+    const recorded = end === 'held back' ? 'CONFIRMED' : undefined
+    expect(lifecycle.recordedOutcome.value?.case_classification).toBe(recorded)
+  })
+
   it('takes over what a colleague has recorded since, but for the fields that were edited', async () => {
     const lifecycle = useAlertLifecycle(world.open.id)
     await lifecycle.loadCaseFile()

@@ -1,6 +1,7 @@
 import type { SessionUser } from '@/records/access/session'
-import { type AlertOperation, alertOutbox } from '@/records/alertOutbox'
+import { type AlertOperation, alertOutbox, type NotedAlert } from '@/records/alertOutbox'
 import type { ServerAlertRow } from '@/records/kinds/alert'
+import { newClientUuid } from '@/records/recordEnvelope'
 import type { JsonObject } from '@/records/server/requestJson'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -9,7 +10,8 @@ import { type AlertAnswer, errorOf, verdictOn } from './alertApi'
 import { type AlertCaseFile, type AlertTask, readTasks } from './caseFile/caseFile'
 import { addPendingTimelineEvent, patchCachedAlert } from './caseFile/caseFileCache'
 import { enqueueAlertOp, outboxSender } from './outbox/flush'
-import { endWrite } from './outbox/outbox'
+import { whileNoting } from './outbox/noting'
+import { settleWrite } from './outbox/outbox'
 
 /**
  * The alert and the user of an action, fixed when it starts. Its screen may move on to another
@@ -19,6 +21,7 @@ export interface WriteTarget {
   alertId: number
   userId: number
   user: SessionUser | null
+  noted: NotedAlert
   caseFile(): AlertCaseFile | null
   /** Changes the copy on the phone, where there is one. */
   change(edit: (data: JsonObject) => JsonObject): void
@@ -53,19 +56,23 @@ export async function runAlertWrite(
   const { method, path, kind, alertPatch, failMessage } = write
   // A copy: the form behind the body is emptied while the write may still wait.
   const body = { ...write.body }
-  const operation = { method, path, body, uid: target.userId, kind, alert_id: target.alertId }
+  const { userId: uid, alertId: alert_id } = target
+  const operation = { id: newClientUuid(), method, path, body, uid, kind, alert_id }
   const fromStatus = target.caseFile()?.alert?.status || 'OPEN'
   showAhead(target, write)
   if (!isOnline.value)
-    return queue(operation, t('Offline — queued. Will sync when network returns.'))
+    return queue(target, operation, t('Offline — queued. Will sync when network returns.'))
 
   const earlier = alertOutbox.value
-  const answer = await outboxSender(operation)
-  const verdict = verdictOn(kind, answer)
+  const { answer, verdict } = await whileNoting(target, async () => {
+    const answer = await outboxSender(operation)
+    const verdict = verdictOn(kind, answer)
+    settleWrite(operation, verdict, earlier)
+    return { answer, verdict }
+  })
   if (verdict === 'unreachable') {
-    return queue(operation, t('Server unavailable — queued. Retrying in background.'))
+    return queue(target, operation, t('Server unavailable — queued. Retrying in background.'))
   }
-  if (verdict === 'done' || verdict === 'alreadyClosed') endWrite(operation, earlier)
   if (verdict === 'done') {
     void castrelToast(write.successMessage, 'success')
     void target.reload()
@@ -116,8 +123,12 @@ export function tellAlreadyClosed() {
   void castrelToast(t('Alert was already closed — your device is now in sync.'), 'success')
 }
 
-function queue(operation: AlertOperation, message: string): AlertWriteResult {
-  const isStored = enqueueAlertOp(operation)
+function queue(
+  { noted }: WriteTarget,
+  operation: AlertOperation,
+  message: string,
+): AlertWriteResult {
+  const isStored = enqueueAlertOp({ ...operation, noted })
   const unstored = t('Storage is full. Keep the app open until this is sent.')
   void castrelToast(isStored ? message : unstored, 'warning')
   return { ok: true, queued: true }

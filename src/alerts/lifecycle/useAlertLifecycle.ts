@@ -39,9 +39,11 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
   const queuedOperations = computed(() =>
     alertOutbox.value.filter(op => Number(op.alert_id) === alertId.value),
   )
-  /** Sent or not; null when there is none. */
+  /** Sent or on its way; null when there is none. */
   const recordedOutcome = computed(() => {
-    const queued = queuedOperations.value.filter(op => op.kind === 'outcome.record').at(-1)
+    const queued = queuedOperations.value
+      .filter(op => op.kind === 'outcome.record' && !op.refused)
+      .at(-1)
     return readCaseOutcome(queued?.body) ?? caseFile.value?.case_outcome ?? null
   })
   /** By the server's word, not only by the phone's copy. */
@@ -65,6 +67,7 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
     return {
       ...asked,
       user: currentUser.value,
+      noted: file.notedNow(asked),
       caseFile() {
         if (file.isShowing(asked) && caseFile.value) return caseFile.value
         const cached = readCaseFileCache(asked.alertId, asked.userId)

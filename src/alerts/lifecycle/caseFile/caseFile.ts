@@ -10,6 +10,9 @@ export const readTasks = list(
   }),
 )
 
+export const isOpenTask = ({ status }: { status: string }) =>
+  status !== 'COMPLETED' && status !== 'NOT_APPLICABLE'
+
 const readTimelineEvent = row({
   ...texts('id', 'created_at', 'severity', 'event_category', 'event_code', 'summary'),
   ...texts('actor_name', 'actor_role'),

@@ -1,4 +1,4 @@
-import type { AlertOperation } from '@/records/alertOutbox'
+import type { AlertOperation, NotedAlert } from '@/records/alertOutbox'
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
 import type { ServerAlertRow } from '@/records/kinds/alert'
@@ -6,6 +6,7 @@ import type { JsonObject } from '@/records/server/requestJson'
 import { looseText } from '@/records/values'
 import { currentUser } from '@/shell/signIn/currentUser'
 import { readAlertRow } from '../../alertRow'
+import { noteCaseFile, withOwnWrite } from '../outbox/notedAlert'
 
 const INDEX_KEY = 'AWR_CACHE_INDEX_V1'
 const MOST_ENTRIES = 25
@@ -17,27 +18,42 @@ export interface CaseFileCacheEntry {
   /** As the server sent it, with the changes of the writes made since. */
   data: JsonObject
   cached_at: string
+  /** What of it the server holds. */
+  noted: NotedAlert
 }
+
+const isNotedAlert = (value: unknown): value is NotedAlert =>
+  isRecord(value) && Array.isArray(value.own)
 
 /** An entry holds a traveller's identity and its loader's rights, so no other user finds it. */
 export function readCaseFileCache(alertId: number, userId: number): CaseFileCacheEntry | null {
   const entry = alertId ? parseJson(deviceStorage.get(entryKey(alertId))) : null
   if (!isRecord(entry) || !isRecord(entry.data)) return null
   if (entry.user_id != null && Number(entry.user_id) !== userId) return null
-  return { data: entry.data, cached_at: looseText(entry.cached_at) }
+  const noted = isNotedAlert(entry.noted) ? entry.noted : noteCaseFile(entry.data)
+  return { data: entry.data, cached_at: looseText(entry.cached_at), noted }
 }
 
-export function writeCaseFileCache(alertId: number, userId: number, data: JsonObject) {
+export function writeCaseFileCache(
+  alertId: number,
+  userId: number,
+  data: JsonObject,
+  noted = noteCaseFile(data),
+) {
   if (!alertId) return
-  const entry = { data, cached_at: new Date().toISOString(), user_id: userId }
+  const entry = { data, cached_at: new Date().toISOString(), user_id: userId, noted }
   if (!makingRoom(() => deviceStorage.set(entryKey(alertId), JSON.stringify(entry)))) return
   keepFirst(MOST_ENTRIES, [alertId, ...readCacheIndex().filter(id => id !== alertId)])
 }
 
-/** The outcome that the server has taken, until its next case file brings it. */
-export function cacheOutcome({ alert_id, uid, body }: AlertOperation) {
+/** What the server has taken, or may have, until its next case file brings it. */
+export function cacheOwnWrite(write: AlertOperation, hasArrived: boolean) {
+  const { alert_id, uid, kind, body } = write
   const entry = readCaseFileCache(alert_id, uid)
-  if (entry) writeCaseFileCache(alert_id, uid, { ...entry.data, case_outcome: body })
+  if (!entry) return
+  const isRecorded = hasArrived && kind === 'outcome.record'
+  const data = isRecorded ? { ...entry.data, case_outcome: body } : entry.data
+  writeCaseFileCache(alert_id, uid, data, withOwnWrite(entry.noted, write, hasArrived))
 }
 
 /** When storage is full, the oldest case files go: the server can send them again. */

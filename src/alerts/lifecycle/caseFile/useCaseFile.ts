@@ -1,9 +1,12 @@
 import { computed, type Ref, ref, shallowRef, watch } from 'vue'
+import type { NotedAlert } from '@/records/alertOutbox'
 import { isRecord } from '@/records/guards'
 import type { JsonObject } from '@/records/server/requestJson'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
-import { type AlertAnswer, alertApiRequest } from '../alertApi'
+import type { AlertAnswer } from '../alertApi'
+import { noteCaseFile } from '../outbox/notedAlert'
+import { askCaseFile, NOTHING_NOTED } from '../outbox/noting'
 import { readCaseFile } from './caseFile'
 import { readCaseFileCache, writeCaseFileCache } from './caseFileCache'
 
@@ -62,23 +65,31 @@ export function useCaseFile(alertId: Readonly<Ref<number>>) {
   function change(asked: Asked, edit: (data: JsonObject) => JsonObject) {
     // What is shown serves where storage kept nothing.
     const shown = isShowing(asked) ? data.value : null
-    const before = readCaseFileCache(asked.alertId, asked.userId)?.data ?? shown
+    const cached = readCaseFileCache(asked.alertId, asked.userId)
+    const before = cached?.data ?? shown
     if (!before) return
     const changed = edit(before)
-    writeCaseFileCache(asked.alertId, asked.userId, changed)
+    const noted = cached?.noted ?? noteCaseFile(before)
+    writeCaseFileCache(asked.alertId, asked.userId, changed, noted)
     if (isShowing(asked)) data.value = changed
+  }
+
+  function notedNow(asked: Asked): NotedAlert {
+    const cached = readCaseFileCache(asked.alertId, asked.userId)
+    const shown = isShowing(asked) ? data.value : null
+    return cached?.noted ?? (shown ? noteCaseFile(shown) : NOTHING_NOTED)
   }
 
   async function fetchCaseFile(asked: Asked, ticket: number) {
     const { alertId: id, userId: uid } = asked
-    const answer = await alertApiRequest('GET', `/alerts/${id}/case-file`, { uid })
+    const answer = await askCaseFile(id, uid)
     if (!answer.ok) return answer
     const fresh = answer.data
     // It would take the place of the phone's copy.
     if (!isRecord(fresh) || !isRecord(fresh.alert)) return { ...answer, ok: false, message: '' }
     if (ticket > (storedTickets.get(id) ?? 0)) {
       storedTickets.set(id, ticket)
-      writeCaseFileCache(id, uid, fresh)
+      writeCaseFileCache(id, uid, fresh, answer.noted)
     }
     if (isShowing(asked) && ticket > shownTicket) {
       shownTicket = ticket
@@ -113,5 +124,5 @@ export function useCaseFile(alertId: Readonly<Ref<number>>) {
   }
 
   const state = { caseFile, loading, loadingFresh, isStale, hasFailed, cachedAt, lastError }
-  return { state, isShowing, load, change, recordLastError }
+  return { state, isShowing, load, change, notedNow, recordLastError }
 }

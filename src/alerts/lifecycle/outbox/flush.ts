@@ -7,8 +7,11 @@ import {
   readAlertOutbox,
 } from '@/records/alertOutbox'
 import { isOnline } from '@/shell/screen/isOnline'
-import { alertApiRequest, isRefusal, verdictOn } from '../alertApi'
-import { addOutboxOp, endWrite, removeOutboxOp, updateOutboxOp } from './outbox'
+import { type AlertAnswer, alertApiRequest, isRefusal, verdictOn } from '../alertApi'
+import { readCaseFile } from '../caseFile/caseFile'
+import { mayUndo, undoesColleague } from './notedAlert'
+import { askCaseFile } from './noting'
+import { addOutboxOp, removeOutboxOp, settleWrite, updateOutboxOp } from './outbox'
 
 const FIRST_WAIT_MS = 2000
 const LONGEST_WAIT_MS = 60_000
@@ -56,37 +59,55 @@ async function sendAll(): Promise<FlushResult> {
   readAlertOutbox()
   if (!isOnline.value) return { ...counts, queued: alertOutbox.value.length, skipped: 'offline' }
   for (const { id } of alertOutbox.value) {
-    const op = alertOutbox.value.find(waiting => waiting.id === id)
-    if (op) counts[await send(op)] += 1
+    const end = await send(id)
+    if (end) counts[end] += 1
   }
   return { ...counts, queued: alertOutbox.value.length }
 }
 
-async function send(op: AlertOutboxOp): Promise<'sent' | 'failed'> {
-  const earlier = alertOutbox.value.slice(0, alertOutbox.value.indexOf(op))
+const waiting = (id: string) => alertOutbox.value.find(op => op.id === id)
+
+/** Nothing for one that was discarded or overtaken meanwhile. */
+async function send(id: string): Promise<'sent' | 'failed' | undefined> {
+  const seen = await lookFirst(waiting(id))
+  const op = waiting(id)
+  if (!op) return undefined
+  if (seen?.ok && undoesColleague(op, readCaseFile(seen.data))) {
+    return keep(op, { refused: true, heldBack: true })
+  }
+  if (seen && !seen.ok && !isRefusal(seen)) return keep(op, failureOf(op, seen))
+  // Should it fail now, the next attempt asks what has changed since this look.
+  if (seen?.ok) updateOutboxOp(id, { noted: seen.noted })
+
+  const at = alertOutbox.value.findIndex(other => other.id === id)
+  const earlier = alertOutbox.value.slice(0, at)
   const answer = await outboxSender(op)
   const verdict = verdictOn(op.kind, answer)
-  if (verdict === 'done' || verdict === 'alreadyClosed') {
-    removeOutboxOp(op.id)
-    endWrite(op, earlier)
-    return 'sent'
-  }
-  // The alert is open, and no close of it is on its way: kept, this would undo its next close.
-  const isStaleReopen =
-    op.kind === 'reopen' &&
-    answer.status === 409 &&
-    !earlier.some(older => older.alert_id === op.alert_id)
-  if (isStaleReopen) removeOutboxOp(op.id)
-  else {
-    const reason = answer.message || `HTTP ${answer.status || 'network'}`
-    updateOutboxOp({
-      ...op,
-      attempts: op.attempts + 1,
-      last_error: reason.slice(0, ERROR_LENGTH),
-      refused: isRefusal(answer),
-    })
-  }
-  return 'failed'
+  const isDone = verdict === 'done' || verdict === 'alreadyClosed'
+  // A reopen of an open alert, if it were kept, would undo the next close.
+  if (isDone || (op.kind === 'reopen' && verdict === 'conflict')) removeOutboxOp(id)
+  else keep(op, failureOf(op, answer))
+  settleWrite(op, verdict, earlier)
+  return isDone ? 'sent' : 'failed'
+}
+
+/** What the server holds by now, where a write may undo a colleague's. */
+async function lookFirst(op: AlertOutboxOp | undefined) {
+  if (!op || !mayUndo(op)) return null
+  return askCaseFile(op.alert_id, op.uid)
+}
+
+function keep({ id, attempts }: AlertOutboxOp, why: Partial<AlertOutboxOp>) {
+  updateOutboxOp(id, { attempts: attempts + 1, ...why })
+  return 'failed' as const
+}
+
+/** A refusal stands until the server says something else. */
+function failureOf(op: AlertOutboxOp, answer: AlertAnswer): Partial<AlertOutboxOp> {
+  const refused = isRefusal(answer)
+  if (op.refused && !refused) return {}
+  const reason = answer.message || `HTTP ${answer.status || 'network'}`
+  return { last_error: reason.slice(0, ERROR_LENGTH), refused, heldBack: false }
 }
 
 /** The wait doubles with the attempts of the operation that has had the fewest. */

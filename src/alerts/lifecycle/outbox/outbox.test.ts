@@ -80,17 +80,17 @@ it('ends the writes whose answers were lost, and the server has each once', asyn
   )
 })
 
-it('gives up a reopen of an open alert, but not while its close still waits', async () => {
+it('gives up a reopen of an open alert, with the close that was still to come before it', async () => {
   const client = useAlertLifecycle(world.open.id)
-  await offline(() => client.reopen(reason))
-  expect(await flushAlertOutbox()).toEqual({ sent: 0, failed: 1, queued: 0 })
+  world.server.fail('/alerts', { status: 503 })
+  await client.close({})
+  expect(await client.reopen(reason)).toMatchObject({ conflict: true })
+  expect(waiting()).toEqual([])
 
   await offline(() => client.close({}).then(() => client.reopen(reason)))
   world.server.fail('/alerts', { status: 503 })
-  await flushAlertOutbox()
-  expect(waiting()).toEqual(['close', 'reopen'])
-  await flushAlertOutbox()
-  expect(world.open).toMatchObject({ status: 'ACKNOWLEDGED', reopen_count: 1 })
+  expect(await flushAlertOutbox()).toEqual({ sent: 0, failed: 2, queued: 0 })
+  expect(world.open.status).toBe('OPEN')
 })
 
 it('lets no overtaken write undo a newer one', async () => {

@@ -6,8 +6,10 @@ import {
   readAlertOutbox,
   storeAlertOutbox,
 } from '@/records/alertOutbox'
-import { newClientUuid } from '@/records/recordEnvelope'
-import { cacheOutcome, makingRoom } from '../caseFile/caseFileCache'
+import type { Verdict } from '../alertApi'
+import { cacheOwnWrite, makingRoom } from '../caseFile/caseFileCache'
+import { subjectOf, withOwnWrite } from './notedAlert'
+import { noteUnderway } from './noting'
 
 /** By the kind of a write: which ones, queued before it for the same alert or task, it overtakes. */
 const OVERTAKEN: Partial<Record<AlertWriteKind, AlertWriteKind>> = {
@@ -21,9 +23,6 @@ const OVERTAKEN: Partial<Record<AlertWriteKind, AlertWriteKind>> = {
   'blocker.resolve': 'followup.update',
 }
 
-/** The path of the alert or of the task, which those of all its writes begin with. */
-const subjectOf = ({ path }: AlertOperation) => path.split('/', 3).join('/')
-
 /** False when the change is only in memory, since storage has no room. */
 function change(edit: (operations: readonly AlertOutboxOp[]) => AlertOutboxOp[]) {
   readAlertOutbox()
@@ -33,7 +32,7 @@ function change(edit: (operations: readonly AlertOutboxOp[]) => AlertOutboxOp[])
 
 export function addOutboxOp(operation: AlertOperation) {
   const queued_at = new Date().toISOString()
-  const op = { id: newClientUuid(), queued_at, attempts: 0, last_error: null, ...operation }
+  const op = { queued_at, attempts: 0, last_error: null, ...operation }
   return change(operations => [...operations, op])
 }
 
@@ -42,17 +41,43 @@ export function removeOutboxOp(id: string) {
 }
 
 /** One that was removed meanwhile stays away. */
-export function updateOutboxOp(changed: AlertOutboxOp) {
-  change(operations => operations.map(op => (op.id === changed.id ? changed : op)))
+export function updateOutboxOp(id: string, changes: Partial<AlertOutboxOp>) {
+  change(operations => operations.map(op => (op.id === id ? { ...op, ...changes } : op)))
+}
+
+/** Tells all who may take it for a colleague's. */
+function noteOwnWrite(write: AlertOperation, hasArrived: boolean) {
+  noteUnderway(write, hasArrived)
+  cacheOwnWrite(write, hasArrived)
+  const isConcerned = ({ alert_id, uid, heldBack }: AlertOutboxOp) =>
+    alert_id === write.alert_id && uid === write.uid && !heldBack
+  if (alertOutbox.value.some(isConcerned)) {
+    change(operations =>
+      operations.map(op =>
+        op.noted && isConcerned(op)
+          ? { ...op, noted: withOwnWrite(op.noted, write, hasArrived) }
+          : op,
+      ),
+    )
+  }
 }
 
 /**
- * The server has taken a write, directly or from the outbox: those among the `earlier` ones that
- * would undo it are not sent any more.
+ * What the answer to a write, sent directly or from the outbox, means for the others: those among
+ * the `earlier` ones that would undo it are not sent any more.
  */
-export function endWrite(done: AlertOperation, earlier: readonly AlertOutboxOp[]) {
+export function settleWrite(
+  write: AlertOperation,
+  verdict: Verdict,
+  earlier: readonly AlertOutboxOp[],
+) {
+  const hasArrived = verdict === 'done' || verdict === 'alreadyClosed'
+  if (hasArrived || verdict === 'unreachable') noteOwnWrite(write, hasArrived)
+  // The alert is open, as its officer wants it.
+  const isNeedless = write.kind === 'reopen' && verdict === 'conflict'
+  if (!hasArrived && !isNeedless) return
   for (const op of earlier) {
-    if (op.kind === OVERTAKEN[done.kind] && subjectOf(op) === subjectOf(done)) removeOutboxOp(op.id)
+    if (op.kind === OVERTAKEN[write.kind] && subjectOf(op) === subjectOf(write))
+      removeOutboxOp(op.id)
   }
-  if (done.kind === 'outcome.record') cacheOutcome(done)
 }
