@@ -54,6 +54,6 @@ export function isServerPaused() {
 }
 
 /** False only when the platform says so. */
-export function isOnline() {
+export function mayBeOnline() {
   return navigator.onLine !== false
 }

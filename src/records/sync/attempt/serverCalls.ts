@@ -4,7 +4,7 @@ import { isRecord } from '../../guards'
 import { logger } from '../../logger/logger'
 import { type JsonAnswer, type Query, requestJson } from '../../server/requestJson'
 import { serverNowMs } from '../../time/clock'
-import { engineState, isOnline, isServerPaused } from '../engineState'
+import { engineState, isServerPaused, mayBeOnline } from '../engineState'
 import { debugLine, emitSyncEvent } from '../syncEvents'
 import type { ServerBody } from '../syncFields'
 import { BACKOFF, parseRetryAfter } from './waits'
@@ -111,7 +111,7 @@ function reportNoAnswer(path: string, sent: object, msg: string): ServerResult {
   emitSyncEvent('http-network-error', { url, msg, client_uuid })
 
   const classification = classifyServerResult(0, null, msg)
-  const extra = { url, client_uuid, online: isOnline() }
+  const extra = { url, client_uuid, online: mayBeOnline() }
   logger.reportWindowed(classification.code ?? '', `${msg} to ${path}`, extra, 'WARN')
   return { ok: false, status: 0, body: { message: msg }, classification }
 }

@@ -1,5 +1,5 @@
 import { STORES } from '../../database/stores'
-import { engineState, type FlushStats, isOnline, isServerPaused } from '../engineState'
+import { engineState, type FlushStats, isServerPaused, mayBeOnline } from '../engineState'
 import { pushAggregatedSubmission } from '../pushes/pushAggregated'
 import { pushAlert, pushAlertFollowup } from '../pushes/pushAlerts'
 import { pushSecondaryPhase1 } from '../pushes/pushCasePhase1'
@@ -34,7 +34,7 @@ const PASSES: Record<string, () => Promise<FlushStats>> = {
 /** Sends everything that is due, one record after another. Never runs twice at once. */
 export async function flushAll(reason = 'manual'): Promise<FlushTallies | SkippedFlush> {
   if (engineState.flushing) return { skipped: 'in-progress' }
-  if (!isOnline()) {
+  if (!mayBeOnline()) {
     emitSyncEvent('flush-skipped', { reason, why: 'offline' })
     return { skipped: 'offline' }
   }

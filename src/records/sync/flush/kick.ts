@@ -1,5 +1,5 @@
 import { errorText } from '../../logger/errorText'
-import { isOnline } from '../engineState'
+import { mayBeOnline } from '../engineState'
 import { debugLine } from '../syncEvents'
 
 const KICK_DEBOUNCE_MS = 350
@@ -16,7 +16,7 @@ export function kickRuns(run: Flush) {
 
 /** Asks for a flush soon. A burst of requests makes one flush, with the reason of the first. */
 export function kick(reason = 'kick') {
-  if (!isOnline() || timer !== undefined) return
+  if (!mayBeOnline() || timer !== undefined) return
   timer = setTimeout(async () => {
     timer = undefined
     try {

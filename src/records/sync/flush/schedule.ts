@@ -1,5 +1,5 @@
 import { HTTP_TIMEOUT_MS } from '../attempt/serverCalls'
-import { engineState, isOnline, isServerPaused } from '../engineState'
+import { engineState, isServerPaused, mayBeOnline } from '../engineState'
 import { debugLine } from '../syncEvents'
 import { flushAll } from './flush'
 import { kick } from './kick'
@@ -80,7 +80,7 @@ export function syncEngineState() {
     pollMsVisible: POLL_MS_VISIBLE,
     pollMsHidden: POLL_MS_HIDDEN,
     bootRearmDone,
-    online: isOnline(),
+    online: mayBeOnline(),
     lastHeartbeat,
     serverPauseUntil: isServerPaused() ? pauseEnd : null,
   }

@@ -6,7 +6,7 @@ import { guardedPatch } from '../attempt/guardedPatch'
 import { lockNamesFor, pushesHolding } from '../attempt/locks'
 import { runPush } from '../attempt/runPush'
 import { isWaitingForRetry } from '../attempt/waits'
-import { engineState, isOnline, isServerPaused } from '../engineState'
+import { engineState, isServerPaused, mayBeOnline } from '../engineState'
 import type { PrimaryPushOptions } from '../pushes/pushPrimary'
 import { EDITED_MEANWHILE } from '../pushes/pushSteps'
 import { PUSH_REGISTRY } from '../pushes/registry'
@@ -120,7 +120,7 @@ function unsynced(stored: SyncRecord): SyncRecord {
 
 /** The result of a record that cannot be sent at this moment, or null. */
 function resultWhileHeld(record: SyncRecord, force: boolean): SyncNowResult | null {
-  if (!isOnline()) {
+  if (!mayBeOnline()) {
     return toSyncNowResult(record, {
       error:
         'This phone is offline. The record is saved and will be sent when the connection returns.',
