@@ -9,21 +9,17 @@ import { totalsAnd } from '../../app-server/practice/data/reportColumns'
 import { addColumn, addTemplate } from '../../app-server/rows/aggregated'
 import { type Fields, updateRow } from '../../app-server/state'
 
+const { setTimeout: setRealTimeout } = globalThis
+
 /** A phone on Wednesday 12 March 2025, when the week to report is 3 to 9 March. */
 export function startReporting() {
   vi.useFakeTimers({
     now: new Date(2025, 2, 12, 10),
     shouldAdvanceTime: true,
-    toFake: [
-      'Date',
-      'setTimeout',
-      'clearTimeout',
-      'setInterval',
-      'clearInterval',
-      'requestAnimationFrame',
-      'cancelAnimationFrame',
-    ],
+    toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
   })
+  // The kit would wait for good for a frame that ends with a test's clock.
+  vi.spyOn(window, 'requestAnimationFrame').mockImplementation(draw => Number(setRealTimeout(draw)))
   for (const level of ['log', 'debug'] as const)
     vi.spyOn(console, level).mockImplementation(() => {})
   return startPhone()

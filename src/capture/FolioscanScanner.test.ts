@@ -270,4 +270,18 @@ describe('the crop editor', () => {
     await letProcess()
     expect([isOpen(), camera.pictures.size]).toEqual([false, 0])
   })
+
+  it('does not give the next traveller a picture that was still being made', async () => {
+    await press('Rotate')
+    const letProcess = holdBack(camera.process)
+    await press('Rotate')
+    await pressBackKey()
+    await host.setProps({ open: true })
+    await pass()
+    await camera.events.emit('volumeKey', undefined)
+    const { editor } = cap
+    await letProcess()
+    expect(editor).not.toBeNull()
+    expect(cap.editor).toBe(editor)
+  })
 })

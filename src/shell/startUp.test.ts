@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { emitAppEvent } from '@/records/appEvents'
 import { onRouterReady, openFirstScreen } from './startUp'
@@ -11,8 +11,15 @@ const routes = [
   { path: '/unloadable', component: () => Promise.reject(new Error('no network')) },
 ]
 
-it('asks for sending after each move, and follows links that name a path', async () => {
+/** It goes nowhere once its test is over, though it still hears the links. */
+function makeRouter() {
   const router = createRouter({ history: createMemoryHistory(), routes })
+  onTestFinished(() => void router.beforeEach(() => false))
+  return router
+}
+
+it('asks for sending after each move, and follows links that name a path', async () => {
+  const router = makeRouter()
   await router.push('/home')
   onRouterReady(router)
   const reasons: unknown[] = []
@@ -28,7 +35,7 @@ it('asks for sending after each move, and follows links that name a path', async
 })
 
 it('moves on although the sending fails', async () => {
-  const router = createRouter({ history: createMemoryHistory(), routes })
+  const router = makeRouter()
   onRouterReady(router)
   globalThis.__SYNC_NOW__ = () => {
     throw new Error('broken')
@@ -37,7 +44,7 @@ it('moves on although the sending fails', async () => {
 })
 
 it('shows the home page for a first screen that does not load, and tells of a later one', async () => {
-  const router = createRouter({ history: createMemoryHistory(), routes })
+  const router = makeRouter()
   router.push('/unloadable').catch(() => {})
   await openFirstScreen(router)
   expect(router.currentRoute.value.path).toBe('/home')

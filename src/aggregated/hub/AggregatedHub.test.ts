@@ -169,6 +169,7 @@ it('keeps the draft of a post from a visitor without one, in hub and form', asyn
     await vi.waitFor(() => expect(valueIn('Male')).toBe('212'))
   }
   await openHub(undefined, 'district')
+  await vi.waitFor(() => expect(valueIn('Male')).toBe('5'))
   await press(SUBMIT)
   await appears('Submitted for 3–9 Mar 5 travellers')
   await expectDrafts({ draft_values: { total_male: 212 } }, { draft_values: { total_male: 7 } })

@@ -3,10 +3,11 @@ import { commitsTo } from '@/records/database/commits'
 import { dbGet, dbGetAll } from '@/records/database/operations'
 import { lastServerSyncKey } from '@/records/storageKeys'
 import { flushAll } from '@/records/sync'
-import { keepRecord, minutesAgo } from '@/records/sync/testing'
+import { keepRecord, minutesAgo, whileSending } from '@/records/sync/testing'
 import { presetListMemory } from '@/shell/lists/listMemory'
 import {
   appears,
+  closeScreens,
   find,
   goTo,
   openScreen,
@@ -338,6 +339,15 @@ describe('sending', () => {
     await told('130 sent')
     expect(rowsOf(server.state, STORE)).toHaveLength(130)
   }, 60_000)
+
+  test('all ends with its user: what is left does not go out in their name', async () => {
+    await keep(...many(3, 'Waiting', UNSENT))
+    await openRegister()
+    whileSending(async () => closeScreens())
+    await press('Send all now')
+    await told('1 sent')
+    expect(rowsOf(server.state, STORE)).toHaveLength(1)
+  })
 
   test('a refused one needs attention until it goes through', async () => {
     await keep(named('Fine', UNSENT), named('Refused', PARKED))

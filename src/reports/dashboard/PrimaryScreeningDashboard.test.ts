@@ -25,7 +25,8 @@ beforeEach(() => {
   vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw))
   server = startPhone()
 })
-afterEach(() => {
+afterEach(async () => {
+  await flushPromises() // A copy that is being saved belongs to this test's phone.
   vi.useRealTimers()
   vi.unstubAllGlobals()
 })

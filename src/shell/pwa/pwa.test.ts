@@ -11,8 +11,13 @@ beforeEach(() => {
   vi.stubEnv('DEV', false)
   vi.stubGlobal('isSecureContext', true)
   Object.defineProperty(navigator, 'serviceWorker', { value: { register }, configurable: true })
+  vi.spyOn(window, 'addEventListener')
 })
 afterEach(() => {
+  // What a test has loaded would hear the offers of the next.
+  for (const [type, listener] of vi.mocked(window.addEventListener).mock.calls) {
+    window.removeEventListener(type, listener)
+  }
   vi.unstubAllEnvs()
   vi.unstubAllGlobals()
 })
@@ -26,9 +31,9 @@ function offerInstallation() {
 it('keeps the offer to install until it is taken, and registers one worker', async () => {
   const { initPwa, pendingInstallOffer } = await import('./pwa')
   const events: string[] = []
-  const stops = ['poe:install-available', 'poe:installed'].map(name =>
-    onAppEvent(name, () => events.push(name)),
-  )
+  for (const name of ['poe:install-available', 'poe:installed']) {
+    onAppEvent(name, () => events.push(name))
+  }
   initPwa()
   initPwa()
   expect(register.mock.calls).toEqual([['/sw.js', { scope: '/' }]])
@@ -38,7 +43,6 @@ it('keeps the offer to install until it is taken, and registers one worker', asy
   window.dispatchEvent(new Event('appinstalled'))
   expect(pendingInstallOffer()).toBe(null)
   expect(events).toEqual(['poe:install-available', 'poe:installed'])
-  for (const stop of stops) stop()
 })
 
 it('does without a worker on an insecure page, and does nothing at all on a phone', async () => {

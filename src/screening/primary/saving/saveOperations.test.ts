@@ -87,14 +87,17 @@ describe('a traveller with symptoms', () => {
     ['37.4', 'NORMAL', '37.4°C'],
     ['', 'NORMAL', 'Not measured'],
   ])('at %j is referred as %s', async (temperature, priority, shown) => {
+    const office = { province_code: 'Lakeside', pheoc_code: 'Lakeside PHEOC' }
+    actAs(office)
     fillTraveller(desk)
     markSymptomatic(temperature)
     await desk.submitCapture()
 
     const [record] = await screenings()
     const [referral] = await referrals()
-    expect(record).toMatchObject({ symptoms_present: 1, referral_created: 1 })
+    expect(record).toMatchObject({ ...office, symptoms_present: 1, referral_created: 1 })
     expect(referral).toMatchObject({
+      ...office,
       primary_screening_id: record?.client_uuid,
       primary_uuid: record?.client_uuid,
       status: 'OPEN',

@@ -6,12 +6,14 @@ import { startPhone } from '@/records/sync/testing'
 import { readRouteData } from './routeCalls'
 import { stageReferral } from './stageReferral'
 
+const OFFICE = { province_code: 'Lakeside', pheoc_code: 'Lakeside PHEOC' }
+
 beforeEach(() => void startPhone())
 
 async function stage(answer: object) {
   const referral = { notification_uuid: 'referral', notification_id: 9 }
   const data = readRouteData({ public_ref: 'QVA', primary_screening_id: 4, referral, ...answer })
-  await stageReferral(data, readSession())
+  await stageReferral(data, { ...readSession(), ...OFFICE })
   return dbGet(STORES.NOTIFICATIONS, 'referral')
 }
 
@@ -26,6 +28,7 @@ test('a new referral holds the whole declaration, and counts as sent', async () 
     symptom_codes: ['cough'],
   })
   expect(staged).toMatchObject({
+    ...OFFICE,
     server_id: 9,
     primary_screening_id: '4',
     poe_code: 'Northgate Land Post',

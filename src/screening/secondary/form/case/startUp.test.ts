@@ -266,11 +266,16 @@ describe('a case that is opened again', () => {
   it.each([
     ['deleted', { deleted_at: '2026-03-01 09:00:00' }],
     ['only a list’s copy', { full_copy_version: 0, sync_status: 'SYNCED' }],
-  ])('is not resumed when it is %s', async (_, fields) => {
+  ])('is neither resumed nor saved into when it is %s', async (_, fields) => {
     await refer()
     await keepCase(fields)
+    const kept = await dbGet('secondary_screenings', 'case-1')
     await openForm()
     await appears('Open Case New')
+    await press('Save & continue')
+    await atStep('Symptoms')
+    expect(await dbGetAll('secondary_screenings')).toHaveLength(2)
+    expect(await dbGet('secondary_screenings', 'case-1')).toEqual(kept)
   })
 
   it('is the last changed of several, however its time is written', async () => {

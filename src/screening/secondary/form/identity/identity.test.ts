@@ -28,7 +28,8 @@ it.each([
 })
 
 it('counts whole months and words an age', () => {
-  expect(monthsBetween('2026-03-31', new Date(2026, 3, 30))).toBe(0)
+  const monthsOn30April = (born: string) => monthsBetween(born, new Date(2026, 3, 30))
+  expect(['2026-03-31', '2026-03-30'].map(monthsOn30April)).toEqual([0, 1])
   expect([0.08, 0.5, 1, 1.25, 2.9, null].map(ageLabel)).toEqual([
     '1 month old',
     '6 months old',
