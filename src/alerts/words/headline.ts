@@ -15,7 +15,7 @@ const ALERT_CODE_HEADLINES = {
   IDSR_CLUSTER_EVENT: 'Several linked cases',
   CRITICAL_VITALS: 'Dangerous vital signs',
   FOLLOWUP_SYMPTOMATIC: 'Traveller on follow-up reports symptoms',
-  FEVER_AFTER_CONTACT: 'Fever after contact with the sick or the dead',
+  FEVER_AFTER_CONTACT: 'Fever or bleeding after contact with the sick or the dead',
 }
 
 const HAEMORRHAGIC_FEVERS = ['ebola_virus_disease', 'marburg_virus_disease', 'lassa_fever', 'cchf']

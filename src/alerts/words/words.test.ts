@@ -35,7 +35,7 @@ describe('the words of alerts', () => {
         top_disease_code: 'malaria',
         top_disease_name: 'Malaria',
       },
-      'Fever after contact with the sick or the dead',
+      'Fever or bleeding after contact with the sick or the dead',
     ],
     [
       {
