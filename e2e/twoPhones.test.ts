@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
+import { acknowledgeAlert, blockersOf, rowsOfAlert } from '../app-server/rows/alertWork'
 import { goTo, SMALL_PHONE, signIn, useApp } from './app'
 import { caseDesk } from './desks/caseDesk'
 
@@ -95,4 +96,59 @@ test('what an officer finds after a colleague has closed the case is kept until 
   await deskA.isolateAndFile()
   await eventually(() => held(name).secondaryCase?.final_disposition).toBe('ISOLATED')
   await eventually(() => held(name).alert).toBeDefined()
+})
+
+async function openWarRoom(page: Page, name: string) {
+  await goTo(page, `/alerts/${held(name).alert?.id}/war-room`)
+  await page.getByRole('heading', { name }).filter({ visible: true }).waitFor()
+}
+
+async function closeAsRecovered(page: Page, name: string) {
+  await openWarRoom(page, name)
+  const desk = caseDesk(page)
+  await desk.button('Close case').click()
+  await desk.button(/^Resolved — recovered/).click()
+  await desk.button('Confirm — close alert').click()
+}
+
+test('closes made without a network undo nothing that a colleague has done since', async () => {
+  const [confirmed, reopened] = ['Bernard Chomba', 'Marceline Tshibanda'] as const
+  const alertOf = (name: string) => held(name).alert ?? expect.fail(`No alert: ${name}`)
+  const { state } = app.server
+  acknowledgeAlert({ state, alert: alertOf(confirmed) })
+  for (const task of blockersOf(state, alertOf(reopened))) task.status = 'COMPLETED'
+  const [a, b] = await Promise.all([app.open({ viewport: SMALL_PHONE }), app.open()])
+  await Promise.all([signIn(a, 'pheoc'), signIn(b, 'national')])
+  const [deskA, deskB] = [caseDesk(a), caseDesk(b)]
+
+  for (const name of [confirmed, reopened]) await openWarRoom(a, name)
+  await a.evaluate(async () => void (await navigator.serviceWorker.ready))
+  await a.context().setOffline(true)
+  for (const name of [confirmed, reopened]) {
+    await closeAsRecovered(a, name)
+    await deskA.read('2 queued · offline')
+  }
+
+  await openWarRoom(b, confirmed)
+  await deskB.button('More actions').click()
+  await deskB.button(/^Record outcome/).click()
+  await deskB.choice('Confirmed').click()
+  await b.getByLabel('Notes').fill('Two positive tests')
+  await deskB.press('Save outcome')
+  await eventually(() => rowsOfAlert(state, 'alert_outcomes', alertOf(confirmed))).toHaveLength(1)
+  await closeAsRecovered(b, reopened)
+  await eventually(() => alertOf(reopened).status).toBe('CLOSED')
+  await deskB.button('Reopen').click()
+  await b.getByLabel(/^Reason/).fill('A contact has fallen ill.')
+  await b.locator('.sheet-foot').getByRole('button', { name: 'Reopen' }).click()
+  await eventually(() => alertOf(reopened).status).toBe('ACKNOWLEDGED')
+
+  await a.context().setOffline(false)
+  for (const name of [reopened, confirmed]) {
+    await openWarRoom(a, name)
+    await deskA.read('A colleague has changed this alert since.')
+    expect(alertOf(name).status).toBe('ACKNOWLEDGED')
+  }
+  const outcomes = rowsOfAlert(state, 'alert_outcomes', alertOf(confirmed))
+  expect(outcomes).toMatchObject([{ notes: 'Two positive tests' }])
 })
