@@ -1,9 +1,11 @@
+import { setTimeout } from 'node:timers/promises'
 import { type BrowserContextOptions, chromium, type Page } from 'playwright-core'
 import { preview } from 'vite'
 import { afterAll, afterEach, beforeAll, expect, inject } from 'vitest'
 import { PRACTICE_PASSWORD } from '../app-server/accounts'
 import { type AppServer, BASE_PATH, createAppServer } from '../app-server/appServer'
 import type { FaultyServer } from '../app-server/faults'
+import { MINUTE_MS, serverDay, startOfDay } from '../app-server/time'
 import { createUpdateService } from '../app-server/updateService'
 import { buildSettings } from '../src/buildSettings'
 import { appServerPlugin, UPDATE_SERVICE_PATH } from '../tools/appServerPlugin.mjs'
@@ -12,6 +14,18 @@ import { usedPhone } from './screenWalk'
 
 export const PHONE = { width: 390, height: 844 }
 export const SMALL_PHONE = { width: 360, height: 640 }
+
+/** More than a file of tests takes on a busy machine. */
+const LONGEST_FILE_MS = 5 * MINUTE_MS
+
+/**
+ * For files that count one day's travellers, before their server is made: shortly before the
+ * server's midnight they wait for the new day.
+ */
+export async function withinOneDay() {
+  const untilMidnightMs = startOfDay(serverDay() + 1) - Date.now()
+  if (untilMidnightMs < LONGEST_FILE_MS) await setTimeout(untilMidnightMs)
+}
 
 export interface RunningApp {
   readonly url: string

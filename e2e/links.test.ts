@@ -1,11 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
-import { goTo, signIn, useApp } from './app'
+import { goTo, signIn, useApp, withinOneDay } from './app'
 import { caseDesk } from './desks/caseDesk'
 
 // Each link is followed twice where it can be: the second time its target is a kept page.
 
+await withinOneDay()
 const app = useApp({ practice: true })
 
 const traveller = (name: string) => travellerNamed(app.server.state, name)

@@ -1,13 +1,14 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { rowsOf } from '../app-server/state'
-import { goTo, signIn, useApp } from './app'
+import { goTo, signIn, useApp, withinOneDay } from './app'
 import { showToCamera } from './camera'
 import { caseDesk } from './desks/caseDesk'
 import { deskWithScanner, untilReadersKept } from './desks/documentScanner'
 import { reportDesk } from './desks/reportDesk'
 
 // The server begins empty, so every figure on the way can only count this one traveller.
+await withinOneDay()
 const app = useApp()
 const TRAVELLER = /WANJIRU GRACE NJERI/i
 

@@ -5,8 +5,9 @@ import { insertRow } from '../app-server/state'
 import { sqlTimestampNow } from '../src/records/time/timestamps'
 import { pdfPages } from '../src/reports/pdf/testing'
 import { expectAccessible } from './accessibility'
-import { goTo, SMALL_PHONE, signIn, useApp } from './app'
+import { goTo, SMALL_PHONE, signIn, useApp, withinOneDay } from './app'
 
+await withinOneDay()
 const app = useApp({ practice: true })
 const WAIT = { timeout: 15_000 }
 

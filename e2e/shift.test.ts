@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { seedReturningTravellers } from '../app-server/practice/returningTravellers'
 import { rowsOf } from '../app-server/state'
-import { goTo, SMALL_PHONE, signIn, useApp } from './app'
+import { goTo, SMALL_PHONE, signIn, useApp, withinOneDay } from './app'
 import { screeningDesk } from './desks/screeningDesk'
 
+await withinOneDay()
 const app = useApp()
 seedReturningTravellers(app.server.state)
 const earlierVisits = rowsOf(app.server.state, 'primary_screenings').length
