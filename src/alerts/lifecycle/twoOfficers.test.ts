@@ -65,8 +65,9 @@ async function begin() {
   }
   const steps = new Map<Subject, Step>()
   const outcome = () => rowsOfAlert(state, 'alert_outcomes', alert).at(-1)?.notes
-  /** Nothing tells a level from the same one before. */
-  const wasNational = () =>
+  /** Nothing tells a level from the same one that stood there before, or that the officer wants. */
+  const isNationalKnown = () =>
+    alertOutbox.value.some(({ body }) => body.to_level === 'NATIONAL') ||
     rowsOfAlert(state, 'alert_timeline', alert).some(({ summary }) => summary.includes('NATIONAL'))
   const shown = () => client.caseFile.value
   const shownReopens = () =>
@@ -104,8 +105,8 @@ async function begin() {
     async raises() {
       if (alert.routed_to_level === 'NATIONAL') return
       const body = { to_level: 'NATIONAL', reason }
-      const isFirst = !wasNational()
-      if (!(await asB(`/alerts/${alert.id}/escalate`, body)) || !isFirst) return
+      const isKnown = isNationalKnown()
+      if (!(await asB(`/alerts/${alert.id}/escalate`, body)) || isKnown) return
       const isSeen = () => shown()?.alert?.routed_to_level === 'NATIONAL'
       steps.set('level', { stands: () => alert.routed_to_level === 'NATIONAL', isSeen })
     },
