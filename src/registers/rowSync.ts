@@ -4,7 +4,7 @@ import { describeSyncState, type SyncRecord } from '@/records/sync'
 import type { ServerId } from '@/records/sync/syncFields'
 import { looseText, readCount } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
-import { explainServerRefusal } from '@/shell/refusals'
+import { explainServerRefusal, shownReason } from '@/shell/refusals'
 import type { Tone } from '@/shell/theme/tone'
 
 /** Where a record stands with the server. Only the phone's own record knows it. */
@@ -90,7 +90,7 @@ export function syncStateLabel(row: RegisterRow, sending: boolean) {
 /** What happens next. The server's own words go in after the translation. */
 export function syncStateDetail(row: RegisterRow, sending: boolean) {
   const { state, detail } = describeSyncState(row, { sending })
-  const reason = row.last_sync_error
+  const reason = row.last_sync_error && shownReason(row.last_sync_error)
   if (reason && state === 'parked') {
     return tf('The server did not accept this record: {reason}', { reason })
   }

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { setLang, t } from './language/translate'
 import { explainServerRefusal } from './refusals'
 
 const TRY_AGAIN = 'Tap Try again. If it comes back, tell your supervisor.'
@@ -21,4 +22,19 @@ test.each([
 test('each explanation says what to do', () => {
   expect(explainServerRefusal('').todo).toBe(TRY_AGAIN)
   expect(explainServerRefusal('session expired').todo).toMatch(/^Sign out, sign in again/)
+})
+
+test('what the phone wrote about a second filing is translated, and a server’s words are not', async () => {
+  onTestFinished(() => setLang('en'))
+  setLang('fr')
+  await vi.waitFor(() => expect(t('Yes')).toBe('Oui'))
+  const shown = (refusal: string) => explainServerRefusal(refusal).what
+  expect(
+    shown(
+      'Another officer filed this case first (RELEASED, LOW risk). Your filing is kept on this phone only.',
+    ),
+  ).toMatch(
+    /: Un autre agent a enregistré ce cas avant vous \(RELEASED, LOW risk\)\. Votre décision reste sur ce téléphone seulement\.$/,
+  )
+  expect(shown('Out of order')).toMatch(/: Out of order\.$/)
 })

@@ -1,4 +1,4 @@
-import { t, tf } from '@/shell/language/translate'
+import { t, tf, tKnown } from '@/shell/language/translate'
 
 export interface RefusalExplanation {
   /** What happened. */
@@ -17,6 +17,10 @@ const SIGN_IN = /not active|deactivated|suspended|session|sign in|unauthori/
 const CONFLICT = /closed|already|duplicate|conflict/
 const INVALID = /required|invalid|must be|missing|not valid|format|field/
 
+/** A reason that the phone itself has stored is translated; the server's words stay as they came. */
+export const shownReason = (reason: string) =>
+  reason.replace(/[A-Z][^.()]*[^.() ]/g, sentence => tKnown(sentence))
+
 /** Explains to the user why the server refused a record, from the text that it answered with. */
 export function explainServerRefusal(refusal: unknown): RefusalExplanation {
   const reason = String(refusal ?? '')
@@ -25,7 +29,7 @@ export function explainServerRefusal(refusal: unknown): RefusalExplanation {
     .replace(/\s+/g, ' ')
     .trim()
   const text = reason.toLowerCase()
-  const sentence = `${reason.replace(/\.$/, '')}.`
+  const sentence = `${shownReason(reason).replace(/\.$/, '')}.`
 
   if (OTHER_SCOPE.test(text)) {
     return {

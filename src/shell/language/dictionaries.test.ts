@@ -1,8 +1,10 @@
 import { describe, expect, it } from 'vitest'
 import { createDiseaseCatalogue } from '@/engine/diseaseCatalogue'
+import { CASE_ENUMS } from '@/records/caseFields'
 import countries from '@/reference/data/countries.json'
 import { countryName } from '@/screening/primary/journey/countryOptions'
 import { SYNDROME_CATALOGUE } from '@/screening/secondary/form/data/syndromes'
+import { dispositionLabel } from '@/screening/secondary/labels'
 import { MODEL_CATALOGUE } from '@/settings/models/data/modelCatalogue'
 import { bundledHelpContent } from '@/shell/help/helpContent'
 import { sentenceCase } from '@/shell/wording'
@@ -81,11 +83,13 @@ const fromData = [
     ...help.troubleshoot.flatMap(({ q, a }) => [q, a]),
   ]),
   ...MODEL_CATALOGUE.filter(model => !model.__test_fixture).map(({ label }) => label),
-  ...countries.map(({ code2, name }) => countryName(code2, [{ code: code2, name }])),
+  ...countries.flatMap(({ code2, name }) => [name, countryName(code2, [{ code: code2, name }])]),
   ...createDiseaseCatalogue().diseases.flatMap(disease =>
     [disease.name, disease.alert_threshold, disease.epidemic_threshold].flatMap(text => text || []),
   ),
   ...[...SYNDROME_CATALOGUE.keys(), 'URGENT', 'NON_URGENT', 'EMERGENCY'].map(sentenceCase),
+  ...CASE_ENUMS.final_disposition.map(dispositionLabel),
+  ...['skin_rash', 'weakness_malaise'].map(sentenceCase),
   ...['CRITICAL', 'VERY HIGH', 'HIGH', 'MODERATE', 'MEDIUM', 'LOW', 'MINIMAL'],
 ]
 

@@ -13,12 +13,13 @@ import type { PushOutcome, SyncRecord } from '../syncFields'
 import { decisionAsSent } from './caseVerdict'
 import { EDITED_MEANWHILE } from './pushSteps'
 
-// What is stored and sent stays in English.
+// What is stored and sent stays in English. The register translates its sentences as it shows them.
 
-/** @english */
 const FILED_FIRST = 'Another officer filed this case first'
-/** @english */
+const FILING_KEPT = 'Your filing is kept on this phone only'
 const ENDED_FIRST = 'Another officer has ended this case'
+const FINDINGS_KEPT = 'Your findings are kept on this phone only'
+const WAY_ON = 'Continue the case and file it'
 /** @english */
 const SECOND_FILING = 'Second filing'
 
@@ -44,8 +45,8 @@ export async function parkCase(
     STORES.SECONDARY_SCREENINGS,
     unsent,
     isFiling
-      ? `${FILED_FIRST}${decisionOf(serverCase)}. Your filing is kept on this phone only.`
-      : `${ENDED_FIRST}${decisionOf(serverCase)}. Your findings are kept on this phone only. Continue the case and file it.`,
+      ? `${FILED_FIRST}${decisionOf(serverCase)}. ${FILING_KEPT}.`
+      : `${ENDED_FIRST}${decisionOf(serverCase)}. ${FINDINGS_KEPT}. ${WAY_ON}.`,
     { terminal: true, attempted: true, code },
   )
   return parked ? { ok: false, parked, code, conflict: true } : EDITED_MEANWHILE

@@ -47,7 +47,7 @@ export const [provideLeaving, useLeaving] = defineScreenState(() => {
       ],
       {
         subtitle: t('Keep them as a draft on this device, or discard them?'),
-        cancelText: t('Stay'),
+        cancelText: t('Stay (in the form)', 'Stay'),
       },
     )
     if (choice === 'keep') writeCaseDraft()
