@@ -34,6 +34,7 @@ beforeEach(async () => {
 })
 afterEach(() => {
   desk.close()
+  for (const toast of document.querySelectorAll('ion-toast')) toast.remove()
   vi.useRealTimers()
 })
 
