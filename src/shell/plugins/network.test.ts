@@ -36,7 +36,7 @@ test('the plugin drives the monitor until it is stopped', async () => {
   const events: unknown[] = []
   const unsubscribe = subscribe(status => heard.push(status))
   const stopEvents = onAppEvent('network-changed', status => events.push(status))
-  expect(heard).toEqual([{ connected: true, connectionType: 'unknown' }])
+  expect(heard).toEqual([lastKnown()])
 
   await start()
   await start()

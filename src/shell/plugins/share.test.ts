@@ -36,7 +36,7 @@ const csv = new Blob(['a,é\n'], { type: 'text/csv;charset=utf-8' })
 
 beforeEach(() => {
   localStorage.clear()
-  Object.assign(phone, { closesSheet: false, refusesDocuments: false })
+  Object.assign(phone, { shared: [], closesSheet: false, refusesDocuments: false })
   vi.spyOn(console, 'debug').mockImplementation(() => {})
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android')
 })
