@@ -28,7 +28,9 @@ test('a card counts what is not deleted, shows the thresholds there are, and ope
   const router = await openScreen('/alerts/matrix')
   await press('Tier 2')
 
-  await vi.waitFor(() => expect(card('Cholera')).toMatch(/2 alerts · tap to open.*ALERT.*EPIDEMIC/))
+  // The thresholds come with the disease catalogue, which takes a while when it is loaded first.
+  const withThresholds = /2 alerts · tap to open.*ALERT.*EPIDEMIC/
+  await vi.waitFor(() => expect(card('Cholera')).toMatch(withThresholds), 5000)
   expect(card('MERS')).toContain('0 alerts')
   expect(card('MERS')).not.toMatch(/ALERT|EPIDEMIC/)
   await press('Ebola (VHF): 1 alert(s) — open the list')
