@@ -46,6 +46,12 @@ function scanned(draft: IdentityDraft | null, mrz: string[] | null = null): Docu
 
 const scan = (lines: [string, string]) => scanned(draftFromTypedMrz(lines.join('\n')), lines)
 
+function boardingPass(leg: Parameters<typeof bcbpLeg>[0]) {
+  const rawValue = boardingPassText([bcbpLeg(leg)])
+  const intake = toScreeningIntake(decodeBarcode({ format: 'PDF417', rawValue }))
+  return intake.ok && intake.kind === 'bcbp' ? intake.payload : null
+}
+
 /** Waits until the server has been asked so often. */
 const asked = (times: number) =>
   vi.waitFor(() => {
@@ -183,6 +189,16 @@ it('takes the name of a boarding pass without a readable code only where none st
   await told('Nothing could be taken over from this document. Please type the details.')
 })
 
+it('says so when it takes nothing of a boarding pass for another part of the journey', async () => {
+  const lastLeg = boardingPass({ route: 'NBOLUN', flight: '0706' })
+  await desk.onScanResult(lastLeg)
+  await desk.onScanResult(lastLeg)
+  expect(document.querySelector('ion-toast')).toBe(null)
+  await desk.onScanResult(boardingPass({ route: 'FIHNBO', flight: '0555' }))
+  expect(desk.state.journey).toMatchObject({ origin: 'KE', conveyanceId: 'KQ 706' })
+  await told('Nothing could be taken over from this document. Please type the details.')
+})
+
 it.each([
   [
     'another flight replaces both',
@@ -213,9 +229,7 @@ it.each([
     if (typed) desk.state.journey.origin = typed
     await nextTick()
 
-    const rawValue = boardingPassText([bcbpLeg({ route })])
-    const intake = toScreeningIntake(decodeBarcode({ format: 'PDF417', rawValue }))
-    await desk.onScanResult(intake.ok && intake.kind === 'bcbp' ? intake.payload : null)
+    await desk.onScanResult(boardingPass({ route }))
     expect(desk.state.journey).toMatchObject({ origin, conveyanceId: 'KQ 762' })
     const sources = autofillSources(desk.state)
     expect([sources.origin ?? undefined, sources.conveyance]).toEqual(from)

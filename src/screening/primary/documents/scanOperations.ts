@@ -9,7 +9,7 @@ import { dismissTour } from '@/shell/tours/tour'
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { CaptureState } from '../captureState'
 import type { Steps } from '../form/stepOperations'
-import { fillFromBoardingPass } from '../journey/journeyAutofill'
+import { fillFromBoardingPass, tellsOtherJourney } from '../journey/journeyAutofill'
 import type { Navigation } from '../navigation'
 import { matchSelfScreening, passMatchPayload } from '../selfScreening/passMatch'
 import { isDocScannerAvailable } from './docScanner'
@@ -110,7 +110,7 @@ export function scanOperations(
     if (name || filled.length > 0) {
       hapticSuccess()
       markStarted()
-    } else if (pass.legs.length === 0) {
+    } else if (pass.legs.length === 0 || tellsOtherJourney(pass, journey)) {
       tellNothingTakenOver()
     }
     void lookupReturningTraveller()

@@ -35,6 +35,23 @@ export function fillFromRecentJourney(
   return filled
 }
 
+/** Where a boarding pass's journey begins, and on which flight; empty for what it does not tell. */
+function journeyOfPass(pass: BoardingPassCapture) {
+  const leg = pass.first_leg ?? pass.legs[0]
+  return {
+    flight: leg ? normalizeConveyanceId('AIR', `${leg.carrier}${leg.flight_number}`) : '',
+    origin: alpha2(pass.origin_country),
+  }
+}
+
+/** Whether a boarding pass tells of another flight or origin than the journey. */
+export function tellsOtherJourney(pass: BoardingPassCapture, journey: JourneyDetails): boolean {
+  const { flight, origin } = journeyOfPass(pass)
+  return Boolean(
+    (flight && flight !== journey.conveyanceId) || (origin && origin !== journey.origin),
+  )
+}
+
 /**
  * A boarding pass proves a flight, whatever the point of entry suggested. Parts `carried` over from
  * the last traveller count as empty, unless that traveller came on the same flight.
@@ -47,15 +64,13 @@ export function fillFromBoardingPass(
   const filled: FilledPart[] = []
   if (!journey || !pass) return filled
 
-  const leg = pass.first_leg ?? pass.legs[0]
-  const flight = leg ? normalizeConveyanceId('AIR', `${leg.carrier}${leg.flight_number}`) : ''
+  const { flight, origin } = journeyOfPass(pass)
   const outdated = flight && flight === carried.conveyanceId ? [] : carried.parts
   if (flight && (!journey.conveyanceId || outdated.includes('conveyance'))) {
     journey.conveyanceType = 'AIR'
     journey.conveyanceId = flight
     filled.push('conveyance')
   }
-  const origin = alpha2(pass.origin_country)
   if (origin && (!journey.origin || outdated.includes('origin'))) {
     journey.origin = origin
     filled.push('origin')
