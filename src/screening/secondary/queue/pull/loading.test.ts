@@ -90,8 +90,10 @@ describe('the pull', () => {
 
   test('a referral made here follows the server, as one row and without a notice', async () => {
     await referHere()
-    await flushAll('test')
-    closeReferral(servedReferral())
+    await vi.waitFor(async () => {
+      await flushAll('test') // It does nothing while a run that an earlier test began goes on.
+      closeReferral(servedReferral())
+    })
     const queue = startQueue()
     await queue.poll()
 
