@@ -173,10 +173,17 @@ export function inferCaseOutcome(
   }
   const { case_classification, case_classification_reason } = start
   const isKept = intent !== 'FALSE_POSITIVE' && isClassified(recorded)
+  // Only a laboratory confirms a case, so one whose result nobody entered was tested all the same.
+  const lacksResult =
+    isKept &&
+    case_classification === 'CONFIRMED' &&
+    !recorded?.lab_status &&
+    isUntested(start.lab_status)
   return {
     ...start,
     ...byIntent[intent],
     ...(isKept && { case_classification, case_classification_reason }),
+    ...(lacksResult && { lab_status: '' }),
   }
 }
 

@@ -55,6 +55,15 @@ describe('the proposed outcome', () => {
   const confirmed = { case_classification: 'CONFIRMED', lab_status: 'POSITIVE', ihr_notified: 0 }
   const discarded = { case_classification: 'DISCARDED', case_classification_reason: 'Not a case' }
 
+  it.each<[CloseIntent, string, string]>([
+    ['DECEASED', '', ''],
+    ['DECEASED', 'NOT_TESTED', 'NOT_TESTED'],
+    ['FALSE_POSITIVE', '', 'NOT_TESTED'],
+  ])('for %s of a confirmed case with the result "%s" says "%s"', (intent, lab_status, said) => {
+    const case_outcome = { case_classification: 'CONFIRMED', lab_status }
+    expect(inferCaseOutcome(intent, readCaseFile({ case_outcome })).lab_status).toBe(said)
+  })
+
   it.each<[CloseIntent, object, object]>([
     [
       'TRANSFERRED',
