@@ -236,17 +236,19 @@ describe('a national administrator', () => {
 it('asks again by the clock while it is shown, and at each return', async () => {
   await openHome()
   const reads = () =>
-    ['/home/live', '/home/summary', '/home/activity'].map(path => asked(path).length)
-  expect(reads()).toEqual([1, 1, 1])
+    ['/home/live', '/home/summary', '/dashboard/trend', '/home/activity'].map(
+      path => asked(path).length,
+    )
+  expect(reads()).toEqual([1, 1, 1, 1])
   for (let turn = 0; turn < 4; turn += 1) await wait(30_000)
-  expect(reads()).toEqual([5, 2, 1])
+  expect(reads()).toEqual([5, 2, 2, 1])
 
   await goTo('/alerts')
   await wait(120_000)
-  expect(reads()).toEqual([5, 2, 1])
+  expect(reads()).toEqual([5, 2, 2, 1])
   await goTo('/home')
   await settle()
-  expect(reads()).toEqual([6, 3, 2])
+  expect(reads()).toEqual([6, 3, 3, 2])
 })
 
 it('never shows the figures of one user to the next', async () => {

@@ -102,6 +102,9 @@ export function useHomePage() {
       : { ...activity.value, failed: true }
   })
 
+  /** Both tell today's screenings, and would contradict each other if one were older. */
+  const loadDays = () => Promise.all([summaryRead.load(), trendRead.load()])
+
   function readDevice() {
     kiosk.value = isKioskOn()
     void refreshDeviceQueue()
@@ -117,7 +120,7 @@ export function useHomePage() {
     trend.value = readTrend(readHomeCache(TREND_CACHE.key, audience.value)) ?? trend.value
     if (!isOnline.value) return
     await run(
-      () => Promise.all([summaryRead.load(), liveRead.load(), trendRead.load()]),
+      () => Promise.all([loadDays(), liveRead.load()]),
       () => {
         if (!summaryFailed.value) loadedAt.value = Date.now()
         void activityRead.load()
@@ -141,13 +144,13 @@ export function useHomePage() {
   function enter() {
     readDevice()
     if (loading.value) return
-    for (const read of [liveRead, summaryRead, activityRead]) void read.load()
+    for (const load of [liveRead.load, loadDays, activityRead.load]) void load()
   }
 
   void loadHome()
   useView({ enter })
   usePoll(liveRead.load, LIVE_PERIOD_MS)
-  usePoll(summaryRead.load, SUMMARY_PERIOD_MS)
+  usePoll(loadDays, SUMMARY_PERIOD_MS)
   watch(isOnline, online => {
     if (online) void loadHome()
     else live.value = null
