@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { type Router, useRouter } from 'vue-router'
 import { useView } from '@/shell/screen/useView'
 import { type Capture, provideCapture } from './capture'
@@ -50,6 +51,15 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
     if (tab === 'records') void records.loadRecords()
     if (tab === 'queue') void referrals.loadQueue()
   }
+
+  // The list on the screen keeps up with the counters above it.
+  watch(
+    () => [state.todayTotal, state.todaySynced, state.unsentCount, state.openReferralCount],
+    () => {
+      if (state.activeTab === 'records') void records.renewRecords()
+      if (state.activeTab === 'queue') void referrals.renewQueue()
+    },
+  )
 
   function clearForNextTraveller() {
     overlay.closeOverlay()

@@ -188,6 +188,31 @@ it('counts the day, what waits to be sent, and who waits to be seen', async () =
   expect(counts()).toEqual([3, 2, 1, 4, 1])
   await desk.loadStats()
   expect(counts()).toEqual([3, 2, 1, 4, 1])
+
+  desk.state.saveCooldown = false
+  vi.setSystemTime('2026-03-10T22:01:00Z')
+  fillTraveller(desk, 'FIRST OF THE DAY')
+  await desk.submitCapture()
+  expect(desk.state.overlay?.foot).toBe(`1 today · ${POE}`)
+  expect(counts()).toEqual([1, 0, 0, 5, 1])
+})
+
+it('keeps the list on the screen true to the counters above it', async () => {
+  fillTraveller(desk)
+  desk.setSymptoms(1)
+  desk.toggleQuickSymptom('pain')
+  await desk.submitCapture()
+  desk.switchTab('records')
+  await vi.waitFor(() => expect(desk.state.recordRows).toMatchObject([{ sync_status: 'UNSYNCED' }]))
+  setOnline(true)
+  await vi.waitFor(() => expect(desk.state.recordRows).toMatchObject([{ sync_status: 'SYNCED' }]))
+
+  desk.switchTab('queue')
+  await vi.waitFor(() => expect(desk.state.queueRows).toHaveLength(1))
+  const [seen] = await dbGetAll('notifications')
+  await keepReferrals([{ ...seen, status: 'IN_PROGRESS' }])
+  await desk.lifecycle.enter()
+  await vi.waitFor(() => expect(desk.state.queueRows).toEqual([]))
 })
 
 describe('a void', () => {
@@ -255,7 +280,9 @@ describe('a void', () => {
     desk.state.activeTab = 'records'
     await desk.loadRecords()
     await desk.confirmVoid()
-    expect(desk.state.recordRows).toMatchObject([{ record_status: 'VOIDED' }])
+    await vi.waitFor(() =>
+      expect(desk.state.recordRows).toMatchObject([{ record_status: 'VOIDED' }]),
+    )
   })
 
   it('changes nothing when it cannot change all', async () => {

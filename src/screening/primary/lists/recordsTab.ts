@@ -3,9 +3,9 @@ import type { TravelDirection } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { addDays, serverToday } from '@/records/time/calendar'
 import { compareByTimeDesc } from '@/records/time/timeText'
-import { useLatest } from '@/shell/screen/useLatest'
 import type { CaptureState } from '../captureState'
 import { screeningsOfDays } from './storedScreenings'
+import { useTabList } from './useTabList'
 
 export const RECORD_PERIODS = ['Today', 'Yesterday', 'Last 7 days'] as const
 export const RECORDS_PAGE_SIZE = 50
@@ -36,7 +36,7 @@ function passesFilters(record: PrimaryScreeningRecord, state: CaptureState): boo
 }
 
 export function recordsTab(state: CaptureState) {
-  const { run, loading: recordsLoading } = useLatest()
+  const list = useTabList('loadRecords')
 
   function showPage(stored: PrimaryScreeningRecord[]) {
     const records = stored
@@ -47,14 +47,16 @@ export function recordsTab(state: CaptureState) {
     state.recordRows = records.slice(start, start + RECORDS_PAGE_SIZE).map(withServerId)
   }
 
-  async function loadRecords(resetPage = true) {
-    if (resetPage) state.recordPage = 0
+  async function readRecords(by: typeof list.replace) {
     const poeCode = readSession()?.poe_code
     if (!poeCode) return
     const { from, to } = recordPeriodRange(state.periodLabel, state.customDay)
-    await run(() => screeningsOfDays(poeCode, from, to), showPage).catch(error =>
-      console.error('[PS] loadRecords', error),
-    )
+    await by(() => screeningsOfDays(poeCode, from, to), showPage)
+  }
+
+  function loadRecords(resetPage = true) {
+    if (resetPage) state.recordPage = 0
+    return readRecords(list.replace)
   }
 
   function showPeriod(label: string, customDay: string) {
@@ -75,8 +77,9 @@ export function recordsTab(state: CaptureState) {
   }
 
   return {
-    recordsLoading,
+    recordsLoading: list.loading,
     loadRecords,
+    renewRecords: () => readRecords(list.renew),
     choosePeriod: (label: string) => showPeriod(label, ''),
     chooseDay,
     cycleDirectionFilter,

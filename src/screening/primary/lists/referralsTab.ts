@@ -5,9 +5,9 @@ import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { compareByTimeDesc } from '@/records/time/timeText'
-import { useLatest } from '@/shell/screen/useLatest'
 import type { CaptureState, QueuedReferral } from '../captureState'
 import { withServerId } from './recordsTab'
+import { useTabList } from './useTabList'
 
 /** A phone can hold the referrals of years, and draws no more than these in no time. */
 const ROWS_AT_ONCE = 50
@@ -71,15 +71,15 @@ async function readQueue(poeCode: string, filter: CaptureState['queueFilter']) {
 }
 
 export function referralsTab(state: CaptureState) {
-  const { run, loading: queueLoading } = useLatest()
+  const list = useTabList('loadQueue')
 
-  async function loadQueue() {
+  async function showQueue(by: typeof list.replace) {
     const poeCode = readSession()?.poe_code
     if (!poeCode) return
-    await run(
+    await by(
       () => readQueue(poeCode, state.queueFilter),
       queue => Object.assign(state, queue),
-    ).catch(error => console.error('[PS] loadQueue', error))
+    )
   }
 
   async function showMoreReferrals() {
@@ -93,5 +93,10 @@ export function referralsTab(state: CaptureState) {
     state.queueRest = rest.slice(ROWS_AT_ONCE)
   }
 
-  return { queueLoading, loadQueue, showMoreReferrals }
+  return {
+    queueLoading: list.loading,
+    loadQueue: () => showQueue(list.replace),
+    renewQueue: () => showQueue(list.renew),
+    showMoreReferrals,
+  }
 }

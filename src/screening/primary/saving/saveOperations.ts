@@ -139,9 +139,9 @@ export function saveOperations(needs: SaveNeeds) {
         state.lastSaved = saved
       },
       () => resetCaptureForm(state),
+      () => counters.countSaved(saved),
       () => announce(saved),
       () => logTiming(saved, timing),
-      () => counters.countSaved(saved),
     ]
     const remaining = [
       countCapture,
@@ -161,7 +161,7 @@ export function saveOperations(needs: SaveNeeds) {
 
   function announce(saved: SavedScreening) {
     const { notification } = saved
-    const foot = tf('{n} today · {post}', { n: state.todayTotal + 1, post: saved.poe_code ?? '' })
+    const foot = tf('{n} today · {post}', { n: state.todayTotal, post: saved.poe_code ?? '' })
     if (!notification) {
       hapticSuccess()
       overlay.showOverlay(clearedCard(saved, foot))
