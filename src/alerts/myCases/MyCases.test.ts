@@ -16,6 +16,7 @@ import type { AppServer } from '../../../app-server/appServer'
 import { closeAlert, recordOutcome, rowsOfAlert } from '../../../app-server/rows/alertWork'
 import { serverTime } from '../../../app-server/time'
 import { alertWrites, readOutboxAgain, startWithAlerts } from '../lifecycle/testing'
+import { useAlertLifecycle } from '../lifecycle/useAlertLifecycle'
 import { eventually, raise } from '../testing'
 import { timeLeftText } from './caseTimes'
 
@@ -109,6 +110,17 @@ describe('my cases', () => {
     raise(server, 'Fresh')
     setOnline(true)
     await listBecomes('Fresh')
+  })
+
+  it('shows what was done offline as done, once the phone has sent it', async () => {
+    const { id } = raise(server, 'Fresh')
+    await openScreen('/my-cases', 'district')
+    await listBecomes('Fresh')
+    setOnline(false)
+    await useAlertLifecycle(id).close({})
+    setOnline(true)
+    await listBecomes()
+    expect(written()).toEqual([`/alerts/${id}/close`])
   })
 
   it.each([

@@ -1,5 +1,6 @@
 import { until, whenever } from '@vueuse/core'
-import { computed, onMounted, ref, shallowRef } from 'vue'
+import { computed, onMounted, ref, shallowRef, watch } from 'vue'
+import { waitingAlertOperations } from '@/records/alertOutbox'
 import { recordList } from '@/records/guards'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
@@ -74,6 +75,10 @@ export function useMyCases() {
 
   onMounted(reload)
   whenever(isOnline, () => until(isShown).toBe(true).then(reload))
+  // What was queued leaves the phone only after the list has been read again.
+  watch(waitingAlertOperations, (count, before) => {
+    if (count < before && isShown.value) void reload()
+  })
 
   const hasOlder = computed(() => nextPage.value > 0)
   return { tabs, loading, error, isUnchecked, hasOlder, reload, loadOlder }
