@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
 import { rowsOf } from '../app-server/state'
@@ -142,6 +143,35 @@ test('an early Ebola suspect is referred on one phone, and another says to isola
   expect(await words.evaluate(part => part.scrollWidth - part.clientWidth)).toBe(0)
   await words.click()
   await page.getByRole('dialog', { name: 'Case filed' }).waitFor()
+})
+
+test('the second half of a double tap on an answer reaches nothing beneath it', async () => {
+  const page = await app.open({ viewport: SMALL_PHONE })
+  await signIn(page, 'secondary')
+  const { referral } = travellerNamed(app.server.state, 'Edwin Mazuba')
+  await goTo(page, `/secondary-screening/${referral.client_uuid}`)
+  const desk = caseDesk(page)
+  await desk.read('Journey Information')
+
+  /** Whether a tap that follows the first at once would land on the form. */
+  async function formTakesSecondTap(answer: Locator) {
+    const landed = answer.evaluate(
+      (element: HTMLElement) =>
+        new Promise<boolean>(resolve => {
+          const landsOnForm = ({ clientX, clientY }: MouseEvent) =>
+            document.elementFromPoint(clientX, clientY)?.closest('ion-router-outlet') != null
+          element.addEventListener('click', tap => setTimeout(() => resolve(landsOnForm(tap)), 80))
+        }),
+    )
+    await answer.click()
+    return landed
+  }
+
+  await page.getByRole('combobox', { name: 'Nationality', exact: true }).click()
+  const country = page.getByRole('option').filter({ visible: true })
+  expect(await formTakesSecondTap(country.first())).toBe(false)
+  await desk.press('Close without screening')
+  expect(await formTakesSecondTap(desk.button('Keep the case open'))).toBe(false)
 })
 
 test('a slow second tap on a country field picks no country', async () => {

@@ -59,6 +59,7 @@ test('the second half of a double tap on an overdue traveller records nothing', 
   const tap = () => page.touchscreen.tap(x + 100, y + height - 4)
   await page.getByRole('button', { name: 'Cancel' }).click()
   await well.waitFor({ state: 'detached' })
+  await page.locator('.tap-pane').waitFor({ state: 'detached' })
 
   await page.clock.install()
   await page.clock.pauseAt(Date.now() + 60_000)

@@ -46,6 +46,7 @@ export async function choiceSheet<const Value>(
     htmlAttributes: { translate: 'no' },
     buttons: [...buttons, { text: cancelText, role: 'cancel' }],
   })
+  void sheet.onWillDismiss().then(ignoreTaps)
   const dismissed = sheet.onDidDismiss<{ place: number }>()
   await sheet.present()
   ignoreTaps()

@@ -68,6 +68,7 @@ export async function confirmSheet({
       { text: confirmText, role: confirmRole, handler: action && runAction },
     ],
   })
+  void dialog.onWillDismiss().then(ignoreTaps)
   const dismissed = dialog.onDidDismiss()
   await dialog.present()
   ignoreTaps()
