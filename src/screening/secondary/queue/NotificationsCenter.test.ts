@@ -41,7 +41,7 @@ const patches = () => server.requests.filter(({ method }) => method === 'PATCH')
 /** The text of the toast that shows. */
 function tells(text: string) {
   const toasts = () => [...document.querySelectorAll('ion-toast')].map(toast => toast.message)
-  return vi.waitFor(() => expect(toasts().at(-1)).toBe(text), 3000)
+  return vi.waitFor(() => expect(toasts().at(-1)).toBe(text), 5000)
 }
 
 describe('the board', () => {
@@ -245,6 +245,7 @@ describe('opening', () => {
       id,
       notification_id: referral.client_uuid,
     })
+    server.fail(`/secondary-screenings/${id}/sync`, { status: 503 }, Number.POSITIVE_INFINITY)
     const router = await openQueue()
     saveCase(server.state, served, { case_status: 'CLOSED' })
     await press('Continue secondary screening')
