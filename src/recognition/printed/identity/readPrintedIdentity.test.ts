@@ -137,6 +137,13 @@ describe('other numbers', () => {
     ['DATE OF BIRTH; CARD NO; 01/01/1990; REF/04817/22', 4, { documentNumber: 'REF/04817/22' }],
     ['KAVELIA; FILE NO 48120; BATCH NO 99120', 4, { documentNumber: '48120' }],
     ['KAVELIA; CARD NO; 01/01/1990', 2, { documentNumber: null }],
+    ['KAVELIA; CARD NO; 01 01 1990', 2, { documentNumber: null }],
+    [
+      'REPUBLIQUE DU SENEGAL; N° DE LA CARTE; 1 01 19920403 00007 1',
+      4,
+      { documentNumber: '10119920403000071' },
+    ],
+    ['KAVELIA; CARD NO: 1234567 02 03 1994', 4, { documentNumber: '1234567' }],
     ['CARD NO: SERIES X-123/45', 2, { documentNumber: 'X-123/45', docLabel: 'Document number' }],
     [
       'REPUBLICA DE COLOMBIA; CEDULA DE CIUDADANIA',
