@@ -1,6 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { flushAll } from '@/records/sync'
 import { keepRecord, storedRecord } from '@/records/sync/testing'
 import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
 import { setOnline } from '@/shell/testing'
@@ -76,6 +77,21 @@ it('sends what waits when the view opens and when the network returns', async ()
   // Nobody else tells that a traveller was not saved.
   expect(desk.state.viewError).toMatch(/NOT saved/)
   await vi.waitFor(() => expect([desk.state.syncing, desk.state.unsentCount]).toEqual([false, 0]))
+})
+
+it('tells what the sync engine sends after a first attempt that broke off', async () => {
+  desk.server.fail('/primary-screenings', { drop: true })
+  fillTraveller(desk)
+  await desk.submitCapture()
+  const told = () => [desk.state.lastSaved?.sync_status, desk.state.unsentCount]
+  const uuid = String(desk.state.lastSaved?.client_uuid)
+  await vi.waitFor(async () =>
+    expect(await storedRecord('primary_screenings', uuid)).toMatchObject({ sync_attempt_count: 1 }),
+  )
+  expect(told()).toEqual(['UNSYNCED', 1])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  await flushAll()
+  await vi.waitFor(() => expect(told()).toEqual(['SYNCED', 0]))
 })
 
 it('tells how many records the server refuses', async () => {

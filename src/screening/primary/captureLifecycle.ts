@@ -37,6 +37,7 @@ export function captureLifecycle(needs: LifecycleNeeds) {
   const { state, derived, router, overlay, navigation, counters, sending } = needs
 
   whenever(isOnline, sendWhatWaits)
+  useAppEvent('sync-engine:flush-end', followSending)
   useAppEvent('poe-auth-cleared', forgetUser)
   useAppEvent('folioscan:health-pass', onHealthPassSeen)
   // What is still under way then has nobody to show its result to.
@@ -74,6 +75,11 @@ export function captureLifecycle(needs: LifecycleNeeds) {
 
   async function sendWhatWaits() {
     if (isOnline.value && state.unsentCount > 0) await sending.sendUnsent()
+  }
+
+  /** What could not be sent from here, the sync engine sends by itself. */
+  async function followSending() {
+    if (state.unsentCount > 0) await sending.followUnsent()
   }
 
   /** Another screen can ask for a scan at once, for a traveller who comes back from there. */

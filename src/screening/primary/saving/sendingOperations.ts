@@ -42,9 +42,11 @@ export function sendingOperations(state: CaptureState, { loadStats }: Counters) 
     const { lastSaved } = state
     if (!lastSaved) return
     const uuid = lastSaved.client_uuid
-    const stored = await dbGet(STORES.PRIMARY_SCREENINGS, uuid)
+    const stored = await dbGet(STORES.PRIMARY_SCREENINGS, uuid).catch(() => null)
     if (stored) Object.assign(lastSaved, { id: stored.id, sync_status: stored.sync_status })
   }
+
+  const followUnsent = () => Promise.all([loadStats(), followLastSaved()])
 
   /** Sends every screening of the point of entry that the server lacks. */
   async function sendUnsent() {
@@ -60,7 +62,7 @@ export function sendingOperations(state: CaptureState, { loadStats }: Counters) 
       })
       if (parked > 0) showError(tf('{n} Needs attention', { n: parked }))
       kick('primary-manual')
-      await Promise.all([loadStats(), followLastSaved()])
+      await followUnsent()
     } catch (error) {
       showError(tf('Sync error: {reason}', { reason: errorText(error) }))
     } finally {
@@ -74,5 +76,5 @@ export function sendingOperations(state: CaptureState, { loadStats }: Counters) 
     return sendUnsent()
   }
 
-  return { syncAfterCapture, sendUnsent, syncCaptureView }
+  return { syncAfterCapture, followUnsent, sendUnsent, syncCaptureView }
 }
