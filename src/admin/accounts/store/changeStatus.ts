@@ -4,7 +4,7 @@ import { sqlTimestampNow } from '@/records/time/timestamps'
 import { readCount } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import type { NoticeTone } from '../../notify'
-import { isUploaded, nameInOpenCreate, type UserAccount } from './account'
+import { hasWaitingEdit, isUploaded, nameInOpenCreate, type UserAccount } from './account'
 import { isUnanswered, sendStatus } from './accountRequests'
 import { changeAccount, uploadedFields } from './storedAccounts'
 
@@ -17,7 +17,7 @@ interface StatusOutcome {
 
 /** The status call carries nothing but the status, so an edit that waited before still waits. */
 function stateAfterStatus(before: UserAccount) {
-  if (isUploaded(before) || before.before_status) return uploadedFields()
+  if (!hasWaitingEdit(before)) return uploadedFields()
   return { sync_status: before.sync_status, last_sync_error: before.last_sync_error || null }
 }
 

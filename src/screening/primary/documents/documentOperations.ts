@@ -1,8 +1,9 @@
 import { passTokenFromText } from '@/recognition/passToken'
 import { truncateField } from '@/records/fieldLimits'
 import { hapticSuccess } from '@/shell/plugins/haptics'
-import { blankTraveller, type CaptureState } from '../captureState'
+import type { CaptureState } from '../captureState'
 import type { Steps } from '../form/stepOperations'
+import { dropKnownContact } from '../knownTravellers/dropKnownContact'
 import { nameKey } from '../knownTravellers/identityValues'
 import type { Navigation } from '../navigation'
 import { putDocumentOnForm, takeDocumentOffForm } from './documentOnForm'
@@ -58,12 +59,10 @@ export function documentOperations(
 
   /** Drops what the last documents told, and what earlier visits of their holder filled in. */
   function dropLastHolder() {
-    const { form, journey, scannedDocument, returningFilled: filled } = state
-    takeDocumentOffForm(form, scannedDocument)
-    if (journey.email === filled.email) journey.email = ''
-    if (journey.phone === filled.phone) journey.phone = ''
-    const { returningFilled, returningTraveller } = blankTraveller()
-    Object.assign(state, { returningFilled, returningTraveller, scannedDocument: null })
+    takeDocumentOffForm(state.form, state.scannedDocument)
+    dropKnownContact(state)
+    state.returningTraveller = null
+    state.scannedDocument = null
   }
 
   function takeOver(document: ScannedDocument, mode: 'SCAN' | 'PASTE') {

@@ -1,10 +1,11 @@
 import { readSession } from '@/records/access/session'
 import { hapticSuccess } from '@/shell/plugins/haptics'
 import { isOnline } from '@/shell/screen/isOnline'
-import { blankTraveller, type CaptureState } from '../captureState'
+import type { CaptureState } from '../captureState'
 import { visibleText } from '../form/visibleText'
 import { fillContactFromReturning } from '../journey/journeyAutofill'
 import { journeyFields } from '../journey/journeyFields'
+import { dropKnownContact } from './dropKnownContact'
 import { type TravellerLookupRequest, visitsOnDevice, visitsOnServer } from './earlierVisits'
 import type { ReturningTraveller } from './returningTraveller'
 import { travellerKeyOf } from './travellerKey'
@@ -53,13 +54,9 @@ export function returningLookup(state: CaptureState) {
 
   /** Another document is another traveller, who must not get the contact details of the first. */
   function dropContactOfOther(key: string) {
-    const { journey, returningFilled: filled } = state
-    const isOther = [key, filled.travellerKey].every(isDocumentKey) && key !== filled.travellerKey
-    if (isOther) {
-      if (journey.email === filled.email) journey.email = ''
-      if (journey.phone === filled.phone) journey.phone = ''
-      state.returningFilled = blankTraveller().returningFilled
-    }
+    const { travellerKey } = state.returningFilled
+    const isOther = [key, travellerKey].every(isDocumentKey) && key !== travellerKey
+    if (isOther) dropKnownContact(state)
     state.returningFilled.travellerKey = key
   }
 
