@@ -1,7 +1,9 @@
-import { dbGetAllByIndex } from '@/records/database/operations'
+import { dbGet, dbGetAllByIndex } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
+import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
+import { referralUuidPath } from '@/records/referralUuid'
 import { requestJson } from '@/records/server/requestJson'
 import {
   isUnfiledListCopy,
@@ -46,17 +48,30 @@ export async function workableCaseOf(referral: ReferralKeys): Promise<SecondaryC
   return (await casesOfReferral(referral)).find(stored => !isUnfiledListCopy(stored)) ?? null
 }
 
+/** Where the server tells by which uuid it knows a referral that was made on this phone. */
+async function pathToUuid(referralUuid: string) {
+  const referral = await dbGet(STORES.NOTIFICATIONS, referralUuid)
+  const screening =
+    referral && (await dbGet(STORES.PRIMARY_SCREENINGS, referral.primary_screening_id))
+  return referralUuidPath(referral, screening)
+}
+
 /** Asks the server for the case of a referral; `answer` tells why there is none. Never throws. */
 export async function fetchCaseOfReferral(
   { client_uuid, server_uuid }: ReferralKeys,
   userId: UserId | null | undefined,
   timeoutMs: number,
 ) {
-  const uuid = encodeURIComponent(server_uuid || client_uuid)
-  const answer = await requestJson(`/secondary-screenings/by-notification/${uuid}`, {
-    query: { user_id: userId },
-    timeoutMs,
-  })
+  const ask = (path: string) => requestJson(path, { query: { user_id: userId }, timeoutMs })
+  let uuid = server_uuid
+  const path = uuid ? null : await pathToUuid(client_uuid).catch(() => null)
+  if (path) {
+    const answer = await ask(path)
+    if (answer.failure) return { answer, serverCase: null }
+    uuid = isRecord(answer.data) ? looseText(answer.data.notification_uuid) : null
+  }
+  const known = encodeURIComponent(uuid || client_uuid)
+  const answer = await ask(`/secondary-screenings/by-notification/${known}`)
   return { answer, serverCase: readServerCase(answer.data) }
 }
 

@@ -169,6 +169,21 @@ async function expectFindingsKept(steps: readonly string[]) {
 test('a close of an older copy leaves the newer findings', () =>
   expectFindingsKept(['A saves', 'B opens', 'A saves', 'B closes']))
 
+test('the phone that has referred the traveller opens what a colleague has found', async () => {
+  const { A, B } = await startPost()
+  const found = {
+    officer_notes: 'Bleeding',
+    temperature_value: 39.4,
+    risk_level: 'CRITICAL',
+  } as const
+  await B.save(found, 'bleeding')
+  await A.open()
+  expect(await A.cases()).toMatchObject([found])
+  await B.save({ ...found, temperature_value: 40 }, 'bleeding')
+  await A.open()
+  expect(await A.cases()).toMatchObject([{ ...found, temperature_value: 40 }])
+})
+
 /** Stories at random, in which each phone does what `deeds` say, some more often than others. */
 async function inAnyOrder(
   deeds: Record<'A' | 'B', string>,

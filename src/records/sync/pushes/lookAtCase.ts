@@ -4,6 +4,7 @@ import { STORES } from '../../database/stores'
 import type { PrimaryScreeningRecord } from '../../kinds/primaryScreening'
 import type { ReferralNotification } from '../../kinds/referral'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
+import { referralUuidPath } from '../../referralUuid'
 import { readServerCase, type ServerCase } from '../../serverCase'
 import { looseText } from '../../values'
 import {
@@ -58,18 +59,16 @@ export function awaitsScreening({ screening }: CaseParents) {
   return screening !== null && !hasServerId(screening) && !isSent(screening)
 }
 
-/** The server gives a referral that was made on this phone a uuid of its own. */
 async function serversReferralUuid(
   secondaryCase: SecondaryCase,
   { referral, screening }: CaseParents,
 ): Promise<string | ServerResult> {
-  const ownUuid = looseText(secondaryCase.notification_id)
-  if (referral?.server_uuid) return referral.server_uuid
-  const isMadeHere = referral && referral.device_id !== 'SERVER'
-  if (!isMadeHere || !screening?.id || !hasServerId(screening)) return ownUuid
-  const answer = await ask(`/primary-records/${encodeURIComponent(screening.id)}`, secondaryCase)
+  const known = referral?.server_uuid || looseText(secondaryCase.notification_id)
+  const path = referralUuidPath(referral, screening)
+  if (!path) return known
+  const answer = await ask(path, secondaryCase)
   if (isUnanswered(answer)) return answer
-  return looseText(valueAt(answer.body, 'data', 'notification_uuid')) || ownUuid
+  return looseText(valueAt(answer.body, 'data', 'notification_uuid')) || known
 }
 
 async function look(path: string, secondaryCase: SecondaryCase): Promise<CaseLook> {
