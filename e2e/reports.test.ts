@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { openCase } from '../app-server/rows/cases'
 import { insertRow } from '../app-server/state'
 import { sqlTimestampNow } from '../src/records/time/timestamps'
 import { pdfPages } from '../src/reports/pdf/testing'
@@ -28,14 +29,19 @@ async function downloaded(page: Page, buttonName: string) {
 }
 
 test('in New York all screens agree on today, send nothing back, and report without a network', async () => {
-  // The practice day is empty just after the server's midnight.
-  insertRow(app.server.state, 'primary_screenings', {
+  // The practice day is empty just after midnight, the server's or the phone's.
+  const justNow = insertRow(app.server.state, 'primary_screenings', {
     client_uuid: 'just-now',
     captured_by_user_id: 2,
     captured_at: sqlTimestampNow(),
     poe_code: 'Northgate Land Post',
     traveler_full_name: 'Grace Okello',
     gender: 'FEMALE',
+    record_version: 1,
+  })
+  openCase(app.server.state, justNow, {
+    client_uuid: 'just-now-case',
+    opened_at: sqlTimestampNow(),
     record_version: 1,
   })
   const page = await signedIn('post', { timezoneId: 'America/New_York' })
