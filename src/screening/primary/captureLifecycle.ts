@@ -14,6 +14,7 @@ import { prepareJourney } from './form/carriedJourney'
 import { resetCaptureForm } from './form/nextTraveller'
 import { applyShiftDirection } from './form/shiftDirection'
 import { readRecentJourney } from './journey/recentJourney'
+import { nameKey } from './knownTravellers/identityValues'
 import type { Navigation } from './navigation'
 import type { Overlay } from './overlayCard'
 import type { Sending } from './saving/sendingOperations'
@@ -40,6 +41,7 @@ export function captureLifecycle(needs: LifecycleNeeds) {
   useAppEvent('sync-engine:flush-end', followSending)
   useAppEvent('poe-auth-cleared', forgetUser)
   useAppEvent('folioscan:health-pass', onHealthPassSeen)
+  useAppEvent('self-screening:recorded', dropRecorded)
   // What is still under way then has nobody to show its result to.
   onScopeDispose(() => (state.session = null))
 
@@ -98,6 +100,12 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     event.preventDefault()
     navigation.stopDocumentScanner()
     navigation.openPassScanner(token)
+  }
+
+  /** A boarding pass may have begun the form of a traveller whose health pass is then recorded. */
+  function dropRecorded(detail: unknown) {
+    const recorded = nameKey(isRecord(detail) && detail.fullName)
+    if (recorded && recorded === nameKey(state.form.name)) resetCaptureForm(state)
   }
 
   function forgetUser() {

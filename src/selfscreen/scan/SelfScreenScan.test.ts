@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { AUTH_KEY } from '@/records/access/session'
 import { dbGet, dbGetAll } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
+import { openView } from '@/screening/primary/testing'
 import {
   appears,
   goTo,
@@ -247,6 +248,19 @@ test('a pass from primary screening is checked at once, and leads back there', a
   expect(address()).toBe(SCANNER_PATH)
   await press('Next traveller')
   await vi.waitFor(() => expect(address()).toBe('/PrimaryScreening?scan=1'))
+})
+
+test('a recorded pass takes its traveller, and nobody else, off the form of primary screening', async () => {
+  const [own, other] = [await openView(), await openView()]
+  own.state.form.name = 'BRANDT JONAS'
+  other.state.form.name = 'ANNA BELL'
+  await scan('well')
+  expect(own.state.form.name).toBe('BRANDT JONAS')
+  await press('Record · cleared')
+  await cardReads(/^Screening recorded/)
+  expect([own.derived.isBlank, other.state.form.name]).toEqual([true, 'ANNA BELL'])
+  own.close()
+  other.close()
 })
 
 describe('a pass from primary screening, while the one before is still recorded,', () => {
