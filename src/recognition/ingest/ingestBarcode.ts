@@ -6,7 +6,16 @@ import { type IdentityDraft, isGuess } from '../identityDraft'
 
 const LONGEST_KEPT_PAYLOAD = 4000
 
-/** Adds what a code says; null for a code that was read before, or in another capture. */
+/** Of two people's boarding passes in one picture, the later would mix into the first. */
+function isOfOtherPassenger({ category, fullName }: IdentityDraft, { base }: CaptureSession) {
+  const arePasses = category === 'boarding_pass' && base?.category === 'boarding_pass'
+  return arePasses && Boolean(fullName && base.fullName) && fullName !== base.fullName
+}
+
+/**
+ * Adds what a code says; null for a code that was read before, in another capture or on another
+ * passenger's boarding pass.
+ */
 export function ingestBarcode(
   session: CaptureSession,
   barcode: ScannedBarcode,
@@ -17,6 +26,7 @@ export function ingestBarcode(
   session.seenBarcodes.add(key)
 
   const draft = decodeBarcode(barcode)
+  if (isOfOtherPassenger(draft, session)) return null
   const method = `barcode-${format?.toLowerCase() || 'unknown'}`
   const confidence = draft.confidence === 'unverified' ? 0.85 : 0.95
   const pass = draftPass(session, draft, 'barcode', method, session.session, confidence)

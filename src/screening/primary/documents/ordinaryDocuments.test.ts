@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { boardingPassText } from '@/recognition/barcodes/testPayloads'
+import { bcbpLeg, boardingPassText } from '@/recognition/barcodes/testPayloads'
 import { newCaptureSession } from '@/recognition/fusion/capturePass'
 import { fuseSession } from '@/recognition/fusion/fuseSession'
 import { ingestBarcode } from '@/recognition/ingest/ingestBarcode'
@@ -166,6 +166,22 @@ test('a boarding pass gives a journey and a name, and never an identity card', (
   expect(draftOf('ETHIOPIAN; FLIGHT NO. ET0863', [code])).toMatchObject(noIdentity)
   const lyingInPassport = `${BOARDING_PASS}; REPUBLIC OF KENYA; PASSPORT; Passport No: AK0512345`
   expect(draftOf(lyingInPassport, [code])).toMatchObject({ documentNumber: 'AK0512345' })
+})
+
+test('of two boarding passes in one picture, the first passenger is shown and taken over', () => {
+  const passes = ['OKELLO/PAUL MR', 'ACHIENG/RUTH MRS'].map(name => ({
+    format: 'PDF417',
+    rawValue: boardingPassText([bcbpLeg()], name),
+  }))
+  for (const [codes, surname, givenNames] of [
+    [passes, 'OKELLO', 'PAUL MR'],
+    [passes.toReversed(), 'ACHIENG', 'RUTH MRS'],
+  ] as const) {
+    const draft = draftOf('', [...codes])
+    expect(draft).toMatchObject({ surname, givenNames, fullName: `${surname}/${givenNames}` })
+    const pass = { name: `${givenNames.split(' ')[0]} ${surname}` }
+    expect(toScreeningIntake(draft)).toMatchObject({ kind: 'bcbp', payload: pass })
+  }
 })
 
 describe('a code that no decoder knows', () => {
