@@ -117,12 +117,13 @@ export function useApp({ practice, root = () => inject('builtApp') }: AppOptions
   }
 }
 
-/** Signs in through the form, as an officer would. */
+/** Signs in through the form, as an officer would, up to the welcome guide that opens then. */
 export async function signIn(page: Page, username: string, password = PRACTICE_PASSWORD) {
   await page.getByLabel('Username or email').fill(username)
   await page.getByLabel('Password', { exact: true }).fill(password)
   await page.getByRole('button', { name: 'Sign in' }).click()
   await page.getByRole('dialog', { name: 'Sign in to continue' }).waitFor({ state: 'detached' })
+  await page.waitForURL('**/#/welcome')
 }
 
 /** Opens a screen by its address, as a link or the address bar would. */

@@ -15,7 +15,6 @@ test('an open section is as long as its content, and a closed one cannot be reac
   app.server.fail('/dashboard/epi', { status: 200, body: { success: true, data: { syndromes } } })
   const page = await app.open({ viewport: SMALL_PHONE })
   await signIn(page, 'national')
-  await page.waitForURL('**/#/welcome')
   await openDashboard(page)
 
   const hours = page.getByRole('img', { name: /^Busiest \d\d:00/ })

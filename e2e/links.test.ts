@@ -16,7 +16,6 @@ const card = (page: Page, name: string) =>
 async function signedIn(username: string) {
   const page = await app.open()
   await signIn(page, username)
-  await page.waitForURL('**/#/welcome')
   return { page, desk: caseDesk(page) }
 }
 

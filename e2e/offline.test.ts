@@ -24,12 +24,6 @@ async function untilKept(page: Page) {
   })
 }
 
-async function enter(page: Page) {
-  await signIn(page, 'screener')
-  await page.getByRole('dialog', { name: 'Sign in to continue' }).waitFor({ state: 'detached' })
-  await page.waitForURL('**/#/welcome')
-}
-
 /** Types a name into the form, a screen that the browser has not opened before. */
 async function beginTraveller(page: Page, name: string) {
   await page.evaluate(() => {
@@ -43,7 +37,7 @@ const nameField = (page: Page) => page.getByLabel('Traveller full name')
 
 test('without a service worker the capture still opens once the network is gone', async () => {
   const page = await app.open({ serviceWorkers: 'block' })
-  await enter(page)
+  await signIn(page, 'screener')
   await page.waitForLoadState('networkidle')
   await page.context().setOffline(true)
   await beginTraveller(page, 'GRACE OKELLO')
@@ -60,13 +54,13 @@ test('a cache storage that fails does not keep the application from opening', as
   })
   const answer = await page.reload()
   expect(answer?.fromServiceWorker()).toBe(true)
-  await enter(page)
+  await signIn(page, 'screener')
 })
 
 test('a new version comes with the next load, and the traveller on the form stays', async () => {
   const page = await app.open()
   await untilKept(page)
-  await enter(page)
+  await signIn(page, 'screener')
 
   // From here on the site has none of the files that the open version is made of.
   vi.stubEnv('VITE_APP_VERSION', '7.0.0')
@@ -103,7 +97,7 @@ test('after one sign-in, a document is read and every screen opens with the netw
 test('opened once, the application opens and works whatever becomes of its site', async () => {
   const page = await app.open()
   await untilKept(page)
-  await enter(page)
+  await signIn(page, 'screener')
   // Another document of the site does not take the application's place.
   await page.goto(`${app.url}manifest.webmanifest`)
   await app.stop()
@@ -134,7 +128,7 @@ test('opened once, the application opens and works whatever becomes of its site'
   }
 
   const tab = await openWhile()
-  await enter(tab)
+  await signIn(tab, 'screener')
   await beginTraveller(tab, 'GRACE OKELLO')
   expect(await nameField(tab).inputValue()).toBe('GRACE OKELLO')
 })

@@ -23,7 +23,6 @@ function screeningsOf({ token }: { token: string }) {
 async function openAs(username: string) {
   const page = await app.open()
   await signIn(page, username)
-  await page.waitForURL('**/#/welcome')
   await page.evaluate(() => Reflect.deleteProperty(window, 'BarcodeDetector'))
   return page
 }

@@ -17,7 +17,6 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 async function signedIn(who: string, options: Parameters<typeof app.open>[0]) {
   const page = await app.open(options)
   await signIn(page, who)
-  await page.waitForURL('**/#/welcome')
   return page
 }
 
