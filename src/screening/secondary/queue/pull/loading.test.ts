@@ -5,6 +5,7 @@ import { commitsTo } from '@/records/database/commits'
 import { dbGet, dbGetAll } from '@/records/database/operations'
 import { QUEUE_PULL_MARKER_KEY } from '@/records/storageKeys'
 import { flushAll, syncPrimaryNow } from '@/records/sync'
+import { kickRuns } from '@/records/sync/flush/kick'
 import { keepRecord, minutesAgo, startPhone, whileSending } from '@/records/sync/testing'
 import { setOnline } from '@/shell/testing'
 import type { AppServer } from '../../../../../app-server/appServer'
@@ -17,6 +18,9 @@ vi.mock('@/alerts/notices/alertNotifier', () => ({
   // It never ends, as when it stands at the question for permission.
   notifyReferralReceived: vi.fn(() => new Promise(() => {})),
 }))
+
+// A run that one test asks for would begin in a later one, whose own run then does nothing.
+kickRuns(async () => {})
 
 let server: AppServer
 beforeEach(() => {
@@ -90,10 +94,8 @@ describe('the pull', () => {
 
   test('a referral made here follows the server, as one row and without a notice', async () => {
     await referHere()
-    await vi.waitFor(async () => {
-      await flushAll('test') // It does nothing while a run that an earlier test began goes on.
-      closeReferral(servedReferral())
-    })
+    await flushAll('test')
+    closeReferral(servedReferral())
     const queue = startQueue()
     await queue.poll()
 
