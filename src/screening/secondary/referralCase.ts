@@ -63,15 +63,12 @@ export async function fetchCaseOfReferral(
   timeoutMs: number,
 ) {
   const ask = (path: string) => requestJson(path, { query: { user_id: userId }, timeoutMs })
-  let uuid = server_uuid
-  const path = uuid ? null : await pathToUuid(client_uuid).catch(() => null)
-  if (path) {
-    const answer = await ask(path)
-    if (answer.failure) return { answer, serverCase: null }
-    uuid = isRecord(answer.data) ? looseText(answer.data.notification_uuid) : null
-  }
-  const known = encodeURIComponent(uuid || client_uuid)
-  const answer = await ask(`/secondary-screenings/by-notification/${known}`)
+  const path = server_uuid ? null : await pathToUuid(client_uuid).catch(() => null)
+  const told = path ? await ask(path) : null
+  if (told?.failure) return { answer: told, serverCase: null }
+  const toldUuid = isRecord(told?.data) ? looseText(told.data.notification_uuid) : ''
+  const uuid = encodeURIComponent(server_uuid || toldUuid || client_uuid)
+  const answer = await ask(`/secondary-screenings/by-notification/${uuid}`)
   return { answer, serverCase: readServerCase(answer.data) }
 }
 

@@ -15,6 +15,8 @@ export interface Scan {
   /** How it was read, and when its check began. */
   source: string
   startedAt: number
+  /** The traveller's, once the server has told it. */
+  fullName?: string | null
 }
 
 export interface PassRouteRequest {

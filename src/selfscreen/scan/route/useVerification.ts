@@ -52,8 +52,6 @@ export function useVerification(state: ScanState, needs: Needs) {
   const lacksSymptom = ref(false)
   let scan: Scan = { ref: '', token: null, source: '', startedAt: 0 }
   let lastDecision: ResultCard | null = null
-  /** As the traveller gave it; empty until the server has told it. */
-  let fullName = ''
   let hasEnded = false
   onScopeDispose(() => (hasEnded = true))
 
@@ -92,7 +90,6 @@ export function useVerification(state: ScanState, needs: Needs) {
     scan = { ref: referenceOf(text), token: text.includes('.') ? text : null, source, startedAt }
     state.lastAccepted = { text, at: startedAt }
     lastDecision = null
-    fullName = ''
     previews.cancel()
     wait()
     if (!scan.ref) present(invalidCard(''))
@@ -117,7 +114,7 @@ export function useVerification(state: ScanState, needs: Needs) {
     if (refusal) return refusal
     // The sign-in page of a public network answers 200 too, and has no symptoms.
     if (!ok || !isRecord(body?.data) || body.success === false) return failed(answer)
-    fullName = data.traveller_full_name ?? ''
+    scan.fullName = data.traveller_full_name
     return data.already_routed ? alreadyCard(data) : decideCard(data, scan.ref)
   }
 
@@ -166,9 +163,9 @@ export function useVerification(state: ScanState, needs: Needs) {
   }
 
   async function showRecorded(data: RouteData, wasForced: boolean) {
+    const { source, startedAt, fullName } = scan
     // The form of primary screening may hold the same traveller, who needs no second record.
     emitAppEvent('self-screening:recorded', { fullName })
-    const { source, startedAt } = scan
     const { next_action } = data
     logger.timing('scan', 'one_tap', Date.now() - startedAt, { next_action, source })
     const card = recordedCard(data, wasForced)
