@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { newAccount } from '../app-server/accounts'
 import { expectAccessible } from './accessibility'
-import { goTo, signIn, useApp } from './app'
+import { goTo, openMenu, signIn, useApp } from './app'
 
 const PASSWORD = 'river-stone-42'
 const app = useApp()
@@ -92,11 +92,7 @@ test("a password that still waits is forgotten at the menu's sign-out", async ()
   await openUsers(page)
   await createOffline(page, 'mercy.d')
   await goTo(page, '/home')
-  await page
-    .getByRole('button', { name: 'Open the menu' })
-    .filter({ visible: true })
-    .first()
-    .click()
+  await openMenu(page)
   await page.getByRole('navigation').getByRole('button', { name: 'Sign out' }).click()
   await press(page, 'Sign Out')
   await signIn(page, 'national')

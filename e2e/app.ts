@@ -65,6 +65,13 @@ interface AppOptions {
   root?: () => string
 }
 
+/** While a screen comes in it is only transparent, and its buttons would pass for those that show. */
+function hideComingScreens() {
+  const sheet = new CSSStyleSheet()
+  sheet.replaceSync('.ion-page-invisible { visibility: hidden }')
+  document.adoptedStyleSheets.push(sheet)
+}
+
 /** Serves the built application with a server of its own for one test file. */
 export function useApp({ practice, root = () => inject('builtApp') }: AppOptions = {}): RunningApp {
   const server = createAppServer({ practice })
@@ -105,6 +112,7 @@ export function useApp({ practice, root = () => inject('builtApp') }: AppOptions
         ...options,
       })
       context.setDefaultTimeout(15_000)
+      await context.addInitScript(hideComingScreens)
       const page = await context.newPage()
       page.on('pageerror', error => errors.push(String(error)))
       page.on('console', message => {
@@ -131,4 +139,10 @@ export async function goTo(page: Page, path: string) {
   await page.evaluate(hash => {
     location.hash = hash
   }, path)
+}
+
+/** Opens the menu from the home page, also while the screen before it still shows its own button. */
+export async function openMenu(page: Page) {
+  await page.locator('.ion-page.home').getByRole('button', { name: 'Open the menu' }).click()
+  await page.getByRole('navigation').getByRole('button', { name: 'Sign out' }).waitFor()
 }

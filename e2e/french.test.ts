@@ -1,18 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { files } from '../src/shell/language/data/fr'
-import { goTo, SMALL_PHONE, signIn, useApp } from './app'
+import { goTo, openMenu, SMALL_PHONE, signIn, useApp } from './app'
 import { screeningDesk } from './desks/screeningDesk'
 
 const app = useApp()
 
 const texts = new Map(Object.values(files).flatMap(file => Object.entries(file)))
 const french = (english: string) => texts.get(english) ?? english
-
-async function openMenu(page: Page, name: string) {
-  await page.getByRole('button', { name }).filter({ visible: true }).first().click()
-  await page.getByRole('button', { name: 'Français' }).filter({ visible: true }).waitFor()
-}
 
 /** Sends texts away and puts others in their place, as the page's outside widget does. */
 function outsideWidget() {
@@ -42,7 +37,7 @@ async function enterInFrench(username: string) {
   })
   await signIn(page, username)
   await goTo(page, '/home')
-  await openMenu(page, 'Open the menu')
+  await openMenu(page)
   const reloaded = page.waitForEvent('load')
   await page.getByRole('button', { name: 'Français' }).click()
   await reloaded

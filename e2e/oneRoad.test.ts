@@ -65,7 +65,7 @@ async function examineAndFile(page: Page) {
 async function workAndClose(page: Page) {
   const { press, button, field, read } = caseDesk(page)
   await page.getByRole('article').filter({ hasText: TRAVELLER }).getByRole('heading').click()
-  await page.waitForURL('**/war-room')
+  await page.getByRole('tab', { name: 'Tasks' }).waitFor()
   await press('Acknowledge')
   await page.getByRole('alertdialog').getByRole('button', { name: 'Acknowledge' }).click()
   await page.getByRole('tab', { name: 'Tasks' }).click()

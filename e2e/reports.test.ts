@@ -111,6 +111,7 @@ test('a drawn chart follows its card, also when that changed while the page was 
 
   await button(page, /Critical$/).click()
   await page.waitForURL(/primary-screening\/records\?.*risk=CRITICAL/)
+  await page.getByLabel('Search records').waitFor()
   await page.setViewportSize(SMALL_PHONE)
   await page.goBack()
   await expect.poll(drawnWidth, WAIT).toBe(294)

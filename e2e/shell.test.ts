@@ -2,20 +2,13 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { accounts } from '../app-server/accounts'
 import { expectAccessible } from './accessibility'
-import { goTo, SMALL_PHONE, signIn, useApp } from './app'
+import { goTo, openMenu, SMALL_PHONE, signIn, useApp } from './app'
 
 const app = useApp()
 
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Application navigation' })
 
 const screensAlive = (page: Page) => page.locator('#main-content .ion-page')
-
-async function openMenu(page: Page) {
-  // For a moment the screen that goes still shows beside the one that comes.
-  const buttons = page.getByRole('button', { name: 'Open the menu' }).filter({ visible: true })
-  await buttons.first().click()
-  await menu(page).getByRole('button', { name: 'Sign out' }).waitFor()
-}
 
 async function signOut(page: Page) {
   await openMenu(page)
@@ -96,6 +89,7 @@ test('a typed address opens its screen, and back leads to the one before', async
   const page = await app.open()
   await signIn(page, 'post')
   await goTo(page, '/home')
+  await page.locator('.ion-page.home').waitFor()
   await page.reload()
   await openMenu(page)
   await menu(page).getByRole('button', { name: 'Active alerts' }).click()

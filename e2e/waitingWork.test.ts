@@ -21,6 +21,7 @@ test('an escalation without a network is counted after a restart, until it has a
   await press('Escalate')
   await page.getByText('1 queued · offline').waitFor()
   await goTo(page, '/home')
+  await page.locator('.ion-page.home').waitFor()
   await page.reload()
 
   await page.getByText('1 waiting on this device').waitFor()

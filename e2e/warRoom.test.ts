@@ -38,6 +38,7 @@ test('what is done without a network outlives a restart, and arrives once and in
   await page.getByText('4 queued · offline').waitFor()
 
   await goTo(page, '/home')
+  await page.locator('.ion-page.home').waitFor()
   await page.reload()
   // Two tabs of one phone, both with the same outbox.
   await (await page.context().newPage()).goto(app.url)
