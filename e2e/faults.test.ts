@@ -120,7 +120,9 @@ async function phoneOf(username: string) {
 
   /** Unless the screen is asking already, or has recovered by itself. */
   async function tryAgain() {
-    if (await front.getByRole('button', { name: /^Refresh/, disabled: true }).count()) return
+    if (!('text' in (await settled()))) return
+    const refreshing = front.getByRole('button', { name: /^Refresh/, disabled: true })
+    if (await refreshing.or(front.getByText('Loading…')).count()) return
     const buttons = front.getByRole('button', { name: /^(Try again|Retry)$/ })
     await buttons.evaluateAll(([first]: HTMLElement[]) => first?.click())
   }
