@@ -146,3 +146,10 @@ export async function openMenu(page: Page) {
   await page.locator('.ion-page.home').getByRole('button', { name: 'Open the menu' }).click()
   await page.getByRole('navigation').getByRole('button', { name: 'Sign out' }).waitFor()
 }
+
+/** Starts the application anew from the home page; sooner, it would come back on the screen before. */
+export async function restartAtHome(page: Page) {
+  await goTo(page, '/home')
+  await page.locator('.ion-page.home').waitFor()
+  await page.reload()
+}

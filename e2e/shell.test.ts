@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { accounts } from '../app-server/accounts'
 import { expectAccessible } from './accessibility'
-import { goTo, openMenu, SMALL_PHONE, signIn, useApp } from './app'
+import { goTo, openMenu, restartAtHome, SMALL_PHONE, signIn, useApp } from './app'
 
 const app = useApp()
 
@@ -88,9 +88,7 @@ test('an address that the role may not open leads home', async () => {
 test('a typed address opens its screen, and back leads to the one before', async () => {
   const page = await app.open()
   await signIn(page, 'post')
-  await goTo(page, '/home')
-  await page.locator('.ion-page.home').waitFor()
-  await page.reload()
+  await restartAtHome(page)
   await openMenu(page)
   await menu(page).getByRole('button', { name: 'Active alerts' }).click()
   const alerts = page.getByRole('heading', { name: 'Alerts', level: 1 })

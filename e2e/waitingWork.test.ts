@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
-import { goTo, signIn, useApp } from './app'
+import { goTo, restartAtHome, signIn, useApp } from './app'
 
 const app = useApp({ practice: true })
 
@@ -20,9 +20,7 @@ test('an escalation without a network is counted after a restart, until it has a
   await page.getByLabel(/^Reason/).fill('The post has no isolation room left.')
   await press('Escalate')
   await page.getByText('1 queued · offline').waitFor()
-  await goTo(page, '/home')
-  await page.locator('.ion-page.home').waitFor()
-  await page.reload()
+  await restartAtHome(page)
 
   await page.getByText('1 waiting on this device').waitFor()
   await press('Open the menu')

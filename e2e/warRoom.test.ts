@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
 import { expectAccessible } from './accessibility'
-import { goTo, signIn, useApp } from './app'
+import { goTo, restartAtHome, signIn, useApp } from './app'
 
 const app = useApp({ practice: true })
 
@@ -37,9 +37,7 @@ test('what is done without a network outlives a restart, and arrives once and in
   await button(page, 'Confirm — close alert').click()
   await page.getByText('4 queued · offline').waitFor()
 
-  await goTo(page, '/home')
-  await page.locator('.ion-page.home').waitFor()
-  await page.reload()
+  await restartAtHome(page)
   // Two tabs of one phone, both with the same outbox.
   await (await page.context().newPage()).goto(app.url)
   await page.context().setOffline(false)
