@@ -3,8 +3,9 @@ import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, effectScope, h } from 'vue'
 import { startPhone } from '@/records/sync/testing'
-import { closeScreens, goTo, openScreen, pressBackKey } from '@/shell/testing'
+import { closeScreens, goTo, openScreen, pressBackKey, setOnline } from '@/shell/testing'
 import { useBackKey } from './useBackKey'
+import { useFollowing } from './useFollowing'
 import { useLatest } from './useLatest'
 import { usePoll } from './usePoll'
 import { useView } from './useView'
@@ -59,6 +60,40 @@ it('polls only while shown, and never twice at once', async () => {
   await goTo('/here')
   await vi.advanceTimersByTimeAsync(1000)
   expect(turns).toHaveLength(2)
+})
+
+it('follows what others change: at each return, network, waking and new day, and in between', async () => {
+  vi.useFakeTimers({ now: new Date('2026-05-04T20:00:00Z') })
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('visible')
+  function turnScreen(state: DocumentVisibilityState) {
+    visibility.mockReturnValue(state)
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  const reloads: string[] = []
+  await openPageWith(() => {
+    useFollowing(() => reloads.push('polling'))
+    useFollowing(() => reloads.push('called'), { everyMs: 0 })
+  })
+  async function expectReloads(polling: number, called: number, happens: () => unknown = () => {}) {
+    await happens()
+    await flushPromises()
+    const count = (kind: string) => reloads.filter(reload => reload === kind).length
+    expect([count('polling'), count('called')]).toEqual([polling, called])
+    reloads.length = 0
+  }
+
+  await expectReloads(1, 1)
+  await expectReloads(2, 0, () => vi.advanceTimersByTimeAsync(60_000))
+  await expectReloads(0, 0, () => goTo('/elsewhere'))
+  await expectReloads(0, 0, () => vi.advanceTimersByTimeAsync(60_000))
+  await expectReloads(1, 1, () => goTo('/here'))
+  await expectReloads(0, 0, () => turnScreen('hidden'))
+  await expectReloads(0, 0, () => vi.advanceTimersByTimeAsync(60_000))
+  await expectReloads(1, 1, () => turnScreen('visible'))
+  await expectReloads(0, 0, () => setOnline(false))
+  await expectReloads(0, 0, () => vi.advanceTimersByTimeAsync(60_000))
+  await expectReloads(1, 1, () => vi.advanceTimersByTimeAsync(2 * 3_600_000))
+  await expectReloads(1, 1, () => setOnline(true))
 })
 
 it('passes the back key on under a question and behind another screen', async () => {
