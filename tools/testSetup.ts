@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 import { afterAll } from 'vitest'
 
-// The application's own timers outlive a test, and would log or load a module while its file ends.
+// The application outlives its last test, and would log or load a module while the file ends.
 const timers = new Set<ReturnType<typeof setTimeout>>()
 function noteTimers<Start extends typeof setTimeout | typeof setInterval>(start: Start): Start {
   return new Proxy(start, {
@@ -14,12 +14,19 @@ function noteTimers<Start extends typeof setTimeout | typeof setInterval>(start:
 }
 globalThis.setTimeout = noteTimers(setTimeout)
 globalThis.setInterval = noteTimers(setInterval)
-afterAll(() => timers.forEach(clearTimeout))
+afterAll(() => {
+  timers.forEach(clearTimeout)
+  for (const level of ['debug', 'log', 'info', 'warn', 'error'] as const) console[level] = () => {}
+})
 
 // jsdom draws nothing and has no media queries: none ever holds.
 if (typeof window !== 'undefined') {
   // A test is the only tab, also when it loads the modules anew.
   Reflect.deleteProperty(window, 'BroadcastChannel')
+  // jsdom cannot load a page anew. Its own objects lie behind a symbol of those that scripts see.
+  for (const inner of Object.getOwnPropertySymbols(location)) {
+    Reflect.get(location, inner).reload = () => {}
+  }
   window.matchMedia ??= media =>
     Object.assign(new EventTarget(), {
       media,
