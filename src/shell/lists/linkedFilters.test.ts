@@ -1,0 +1,19 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { linkedFilters } from './linkedFilters'
+
+test('what a link set ends with it, and what the officer chose stays', () => {
+  const filters = { search: 'fever', risk: '', overdue: true }
+  const { narrow, release } = linkedFilters(filters)
+  narrow({ search: 'Polio', overdue: false })
+  narrow({ search: 'Ebola', overdue: false })
+  filters.risk = 'HIGH'
+  release()
+  expect(filters).toEqual({ search: 'fever', risk: 'HIGH', overdue: true })
+
+  narrow({ search: 'Polio' })
+  filters.search = 'Polio Kora'
+  release()
+  release()
+  expect(filters).toEqual({ search: 'Polio Kora', risk: 'HIGH', overdue: true })
+})
