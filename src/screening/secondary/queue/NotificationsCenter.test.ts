@@ -268,6 +268,25 @@ describe('closing without screening', () => {
     expect(await dbGet('secondary_screenings', 'case')).toMatchObject({ case_status: 'CLOSED' })
   })
 
+  test('a mistaken tap closes nothing, a mistaken referral goes', async () => {
+    setOnline(false)
+    await keepReferrals({ client_uuid: 'Ada', status: 'IN_PROGRESS' })
+    await keepRecord('secondary_screenings', 'case', { notification_id: 'Ada' })
+    await openQueue()
+    const chooseMistake = () => press('Close without screening', 'Opened by mistake')
+    await chooseMistake()
+    await press('Back to the queue')
+    await vi.waitFor(() => expect(find('Back to the queue')).toBeUndefined())
+    expect(names()).toEqual(['Ada'])
+
+    await chooseMistake()
+    await press('Close the referral')
+    await vi.waitFor(() => expect(names()).toEqual([]))
+    expect(await dbGet('secondary_screenings', 'case')).toMatchObject({
+      disposition_details: 'Closed without screening: Opened by mistake',
+    })
+  })
+
   test('a list’s copy is never sent back: the server closes the case itself', async () => {
     const { referral, begin } = referElsewhere(server, 'Ada')
     const served = saveCase(server.state, begin(), { pulse_rate: 90 })

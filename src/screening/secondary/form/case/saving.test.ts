@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { dbGet, dbPut } from '@/records/database/operations'
+import { dbGet, dbGetAll, dbPut } from '@/records/database/operations'
 import { consoleOutput } from '@/records/logger/consoleOutput'
 import * as bootstrap from '@/records/server/bootstrap'
 import { keepRecord } from '@/records/sync/testing'
@@ -267,5 +267,14 @@ describe('leaving', () => {
       referral: { status: 'CLOSED' },
     })
     expect(sessionStorage.getItem(DRAFT)).toBeNull()
+  })
+
+  it('after the wrong card was opened leads back to the queue, where the traveller still waits', async () => {
+    await press('Close without screening', 'Opened by mistake')
+    await appears('Nobody has examined this traveller.')
+    await press('Back to the queue')
+    await arrivesAt('/NotificationsCenter')
+    expect(await dbGetAll('secondary_screenings')).toEqual([])
+    expect(await dbGet('notifications', REFERRAL)).toMatchObject({ status: 'OPEN' })
   })
 })

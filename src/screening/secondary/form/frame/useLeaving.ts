@@ -111,7 +111,7 @@ export const [provideLeaving, useLeaving] = defineScreenState(() => {
   }
 
   async function close() {
-    const reason = await askCloseReason()
+    const reason = await askCloseReason({ backToQueue })
     if (!reason) return
     try {
       await closeFor(reason)

@@ -104,7 +104,7 @@ export function createClosing({ user, list }: QueueContext) {
     if (row.notification_status !== 'IN_PROGRESS') {
       return toast(t('Only a case in progress can be closed here.'), 'warning')
     }
-    const reason = await askCloseReason(row.traveler_full_name)
+    const reason = await askCloseReason({ travellerName: row.traveler_full_name })
     if (!reason) return
     closingUuid.value = row.notification_uuid
     try {
