@@ -122,6 +122,38 @@ describe('fuseSession', () => {
     expect(fuseSession(session).personalNumber).toBe(personalNumber)
   })
 
+  it.each([
+    ['AK0512346', false, 'uncertain'],
+    ['AK0512345', true, 'ok'],
+  ])(
+    'trusts the number %s of a zone beside other print as far as its check',
+    (number, ok, status) => {
+      const session = newCaptureSession(null)
+      const checks = [{ name: 'mrz-check-digit', ok }]
+      const printed = { key: 'documentNumber', value: 'AK0512349', confidence: 0.9 }
+      session.passes = [
+        {
+          id: 'mrz-1',
+          source: 'mrz',
+          method: 'mrz-live',
+          session: null,
+          values: [{ key: 'documentNumber', value: number, checks }],
+        },
+        ...[2, 3, 4].map(seq => {
+          const method = 'viz-main'
+          return {
+            id: `viz-${seq}`,
+            source: 'viz' as const,
+            method,
+            session: null,
+            values: [printed],
+          }
+        }),
+      ]
+      expect(fuseSession(session).fields?.documentNumber).toMatchObject({ value: number, status })
+    },
+  )
+
   it('leaves the number empty when the page shows only the personal number', () => {
     const session = newCaptureSession(null)
     const printed = { source: 'viz' as const, method: 'viz-main', session: null }

@@ -4,6 +4,7 @@ import { expandMrzDate } from '../mrz/mrzDates'
 import { holdsWords } from '../textMatching'
 import type { CapturePass, CaptureSession } from './capturePass'
 import { DECIDED_FIELDS, decideFields } from './fieldDecisions'
+import { collectObservations, type FieldObservation } from './fieldObservations'
 import { HEALTH_FIELDS, normalizeFieldValue, TRAVEL_FIELDS } from './fieldValues'
 import { voteFields } from './fieldVote'
 import { settledPasses } from './settledPasses'
@@ -55,6 +56,7 @@ function applyDecision(
   field: string,
   evidence: FieldEvidence,
   decision: FieldDecision,
+  readings: FieldObservation[],
 ): FieldEvidence {
   const { value, source, method, confidence } = evidence
   const isMissing = decision.state === 'missing'
@@ -77,12 +79,16 @@ function applyDecision(
   const isDecided = (rival: FieldAlternative) => rival.value === decidedForm
   const chosen = others.find(isDecided)
   const reading = chosen ?? evidence
+  // What spoke for the vote's value does not speak for another one.
+  const isProven =
+    value === decidedForm || readings.some(({ norm, valid }) => valid && norm === decidedForm)
   return {
     ...evidence,
     value: decision.value,
     raw: decision.value,
     source: reading.source,
     method: reading.method,
+    status: evidence.status === 'ok' && !isProven ? 'uncertain' : evidence.status,
     alternatives: [...voted, ...others].filter(rival => !isDecided(rival)),
   }
 }
@@ -177,10 +183,12 @@ export function fuseSession(session: CaptureSession): IdentityDraft {
   const passes = settledPasses(session.passes, session.session)
   const votes = voteFields(passes, session.session)
   const decisions = decideFields(passes, session.session)
+  const readings = collectObservations(passes)
   const fields: FusedFields = new Map(
     Object.entries(votes).map(([field, vote]) => {
       const decision = DECIDED_FIELDS.includes(field) ? decisions[field] : undefined
-      return [field, decision ? applyDecision(field, vote, decision) : vote]
+      const ofField = readings.get(field) ?? []
+      return [field, decision ? applyDecision(field, vote, decision, ofField) : vote]
     }),
   )
   const number = fields.get('documentNumber')
