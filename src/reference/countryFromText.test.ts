@@ -30,6 +30,29 @@ it.each([
   expect(countryFromText(text)).toBe(code)
 })
 
+/** As passports, cards and forms write them, parted by a bar. */
+const NAMESAKES = {
+  COD: `DR Congo | D.R. CONGO | CONGO DR | CONGO (DRC) | Congo (D.R.) | DEM. REP. CONGO | DRC | D.R.C. |
+    Democratic Republic of the Congo | Congo, The Democratic Republic of the | CONGO-KINSHASA |
+    Congolese (DRC) | RD Congo | R.D. du Congo | RDC | Congo (RDC) | REP. DEM. DU CONGO |
+    Congo, République démocratique du | Congolaise (RDC) | RD do Congo | Congo Democrático |
+    República Democrática do Congo`,
+  COG: `Congo | Republic of Congo`,
+  SSD: `South Sudan | S. SUDAN | Sudan, South | SUDAN (SOUTH) | Sudanese (South) | Soudan du Sud |
+    Sud-Soudan | Sud-Soudanaise | Soudanaise du Sud | Sudão do Sul | Sul-sudanesa`,
+  SDN: `Sudan | Sudanese | Soudanaise`,
+  GNB: `Guinea-Bissau | Republic of Guinea (Bissau) | Guiné-Bissau | Bissau-Guinean`,
+  GNQ: `Equatorial Guinea | Republic of Guinea (Equatorial) | Guinée équatoriale | Guiné Equatorial`,
+  GIN: `Guinea | Republic of Guinea`,
+  PRK: `North Korea | Korean (North) | DPR Korea | Corée du Nord | Coreia do Norte`,
+  KOR: `South Korea | Korean`,
+}
+
+it.each(Object.entries(NAMESAKES))('tells %s from the state whose name it shares', (code, list) => {
+  const names = list.split('|').map(name => name.trim())
+  expect(names.filter(name => countryFromText(name) !== code)).toEqual([])
+})
+
 it('knows each of its words once, for a state that exists', () => {
   expect(NATIONALITY_WORDS.size).toBe(221)
   expect([...NATIONALITY_WORDS.values()].filter(code => !findStateByCode(code))).toEqual([])

@@ -1,3 +1,4 @@
+import { namesakeIn } from './namesakes'
 import { ICAO_STATES } from './states'
 
 /**
@@ -130,6 +131,7 @@ export function countryFromText(text: string | null | undefined): string | null 
   if (stateCodes.has(folded)) return folded
   const [firstWord = ''] = folded.split(' ')
   return (
+    namesakeIn(folded) ??
     NATIONALITY_WORDS.get(folded.replaceAll(' ', '')) ??
     NATIONALITY_WORDS.get(firstWord) ??
     countryByName(folded) ??

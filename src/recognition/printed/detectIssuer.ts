@@ -1,3 +1,4 @@
+import { namesakeIn } from '@/reference/namesakes'
 import { ICAO_COUNTRIES } from '@/reference/states'
 import {
   collapseBlanks,
@@ -23,13 +24,7 @@ const COUNTRY_NAME_PATTERNS = ICAO_COUNTRIES.map(({ a3, name }) => {
     issuerHeaderRow(a3, `${name} document`, words.replaceAll(' ', '\\s+')),
   )
 
-/** Its formal name holds the bare name of its neighbour. */
-const DR_CONGO = issuerHeaderRow(
-  'COD',
-  'DR Congo document',
-  'DEMOCRATIC REPUBLIC OF (?:THE )?CONGO|REPUBLIQUE DEMOCRATIQUE DU CONGO',
-)
-const COUNTRY_NAMES = [DR_CONGO, ...COUNTRY_NAME_PATTERNS]
+const ISSUERS = [...ID_CARD_HEADERS, ...COUNTRY_NAME_PATTERNS]
 
 const TOP_LINES = 6
 
@@ -37,9 +32,11 @@ const TOP_LINES = 6
 export function detectIssuer(foldedLines: readonly string[]): IssuerHeaderRow | null {
   const page = foldedLines.join('\n')
   const top = foldedLines.slice(0, TOP_LINES).join('\n')
+  const namesake = namesakeIn(top)
   return (
-    ID_CARD_HEADERS.find(({ re }) => re.test(page)) ??
-    COUNTRY_NAMES.find(({ re }) => re.test(top)) ??
+    (namesake && ISSUERS.find(({ a3 }) => a3 === namesake)) ||
+    ID_CARD_HEADERS.find(({ re }) => re.test(page)) ||
+    COUNTRY_NAME_PATTERNS.find(({ re }) => re.test(top)) ||
     null
   )
 }

@@ -1,3 +1,4 @@
+import { namesakePattern } from '@/reference/namesakes'
 import type { IssuerHeaderRow } from '../../textMatching'
 import { loosePattern } from './loosePattern'
 import { phrases } from './phrases'
@@ -56,7 +57,7 @@ const HEADER_WORDS: HeaderWords[] = [
   {
     a3: 'COD',
     label: 'DR Congo document',
-    own: phrases`RÉPUBLIQUE DÉMOCRATIQUE DU CONGO | RDC | CENI | ONIP`,
+    own: [namesakePattern('COD'), ...phrases`RÉPUBLIQUE DÉMOCRATIQUE DU CONGO | RDC | CENI | ONIP`],
     shared: phrases`CARTE D'ÉLECTEUR`,
   },
   {
@@ -65,7 +66,11 @@ const HEADER_WORDS: HeaderWords[] = [
     own: phrases`RÉPUBLIQUE DU BURUNDI | BURUNDI`,
     shared: phrases`CARTE NATIONALE D'IDENTITÉ`,
   },
-  { a3: 'SSD', label: 'South Sudan ID', own: phrases`REPUBLIC OF SOUTH SUDAN | SOUTH SUDAN` },
+  {
+    a3: 'SSD',
+    label: 'South Sudan ID',
+    own: [namesakePattern('SSD'), ...phrases`REPUBLIC OF SOUTH SUDAN | SOUTH SUDAN`],
+  },
   {
     a3: 'ETH',
     label: 'Ethiopia ID',
@@ -91,7 +96,7 @@ const HEADER_WORDS: HeaderWords[] = [
   {
     a3: 'SDN',
     label: 'Sudan ID',
-    own: phrases`REPUBLIC OF SUDAN | REPUBLIC OF THE SUDAN | SUDAN(?!\s+SOUTH)`,
+    own: phrases`REPUBLIC OF SUDAN | REPUBLIC OF THE SUDAN | SUDAN`,
   },
   { a3: 'SOM', label: 'Somalia ID', own: phrases`SOMALIA | SOOMAALIYA | NIRA SOMALIA` },
   { a3: 'ERI', label: 'Eritrea ID', own: phrases`ERITREA` },

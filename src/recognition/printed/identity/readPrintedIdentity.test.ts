@@ -192,6 +192,7 @@ describe('the holder', () => {
     ['KAVELIA; DRIVING LICENCE; Nationality: Martian', 4, { nationality: null }],
     ['KAVELIA; 123456/78/1; Nationality: BRN', 8, { nationality: 'QVK' }],
     ['KAVELIA; BORDER PASS; DEPARTMENT OF CITIZENSHIP', 4, { nationality: null }],
+    ['KAVELIA; VISA; Nationality: CONGO DR', 4, { issuingState: 'QVK', nationality: 'COD' }],
     ['KAVELIA; VISA; Nationality: Ethiopian', 4, { issuingState: 'QVK', nationality: 'ETH' }],
   ])
 })
