@@ -139,7 +139,7 @@ export const BITES_WORK_AND_CROWDS: ExposureRecord[] = [
   },
   {
     code: 'UNVACCINATED',
-    label: 'Vaccination status for vaccine-preventable diseases',
+    label: 'Not vaccinated, or no vaccination record to show',
     description:
       'Answer Yes when the traveller is not vaccinated or cannot show a vaccination record. Answer No when the record shows the vaccines that the journeys of the last 12 months asked for.',
     category: 'vaccination_status',
