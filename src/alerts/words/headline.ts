@@ -16,6 +16,7 @@ const ALERT_CODE_HEADLINES = {
   CRITICAL_VITALS: 'Dangerous vital signs',
   FOLLOWUP_SYMPTOMATIC: 'Traveller on follow-up reports symptoms',
   FEVER_AFTER_CONTACT: 'Fever or bleeding after contact with the sick or the dead',
+  BLEEDING_WITHOUT_FEVER: 'Unexplained bleeding without a fever',
 }
 
 const HAEMORRHAGIC_FEVERS = ['ebola_virus_disease', 'marburg_virus_disease', 'lassa_fever', 'cchf']
@@ -29,6 +30,7 @@ const DISEASES_BY_ALERT_CODE = new Map([
   ['IDSR_AHF_POSSIBLE', HAEMORRHAGIC_FEVERS],
   ['IDSR_HEMORRHAGE_EMERGENCY', HAEMORRHAGIC_FEVERS],
   ['FEVER_AFTER_CONTACT', HAEMORRHAGIC_FEVERS],
+  ['BLEEDING_WITHOUT_FEVER', ['meningococcal_meningitis']],
 ])
 
 const SYNDROME_PLAIN_NAMES = {

@@ -39,6 +39,22 @@ describe('the words of alerts', () => {
     ],
     [
       {
+        alert_code: 'BLEEDING_WITHOUT_FEVER',
+        top_disease_code: 'ebola_virus_disease',
+        top_disease_name: 'Ebola virus disease',
+      },
+      'Unexplained bleeding without a fever',
+    ],
+    [
+      {
+        alert_code: 'BLEEDING_WITHOUT_FEVER',
+        top_disease_code: 'meningococcal_meningitis',
+        top_disease_name: 'Meningococcal meningitis',
+      },
+      'Suspected meningococcal meningitis',
+    ],
+    [
+      {
         alert_code: 'IDSR_AFP_POLIO',
         top_disease_code: 'brucellosis',
         top_disease_name: 'Brucellosis',

@@ -64,6 +64,11 @@ test.each<[string, string, Findings]>([
   ['FEVER_WITH_PUSTULAR_RASH', 'rash_vesicular_pustular', { vitals: { temperature_c: 39.5 } }],
   ['FEVER_WITH_BLEEDING', 'fever petechial_or_purpuric_rash', {}],
   ['FEVER_WITH_BLEEDING', 'high_fever bleeding_gums_or_nose', { absent: 'fever' }],
+  ['FEVER_WITH_BLEEDING', 'bleeding', { vitals: { temperature_c: 37.5 } }],
+  ['BLEEDING_WITHOUT_FEVER', 'bleeding', { visited: 'CD', vitals: { temperature_c: 36.8 } }],
+  ['BLEEDING_WITHOUT_FEVER', 'petechial_or_purpuric_rash jaundice', {}],
+  ['BLEEDING_WITHOUT_FEVER', 'bleeding severe_dehydration', { vitals: { temperature_c: 37.4 } }],
+  ['BLEEDING_WITHOUT_FEVER', 'bleeding', { exposures: 'travel_from_outbreak_area' }],
 ])('%s makes %s %o a high risk', (rule, present, findings) => {
   expect(answerFor(present, findings).ihr_risk).toMatchObject({
     risk_level: 'HIGH',
@@ -72,7 +77,7 @@ test.each<[string, string, Findings]>([
   })
 })
 
-const DEHYDRATED = 'diarrhea severe_dehydration petechial_or_purpuric_rash'
+const DEHYDRATED = 'diarrhea severe_dehydration dark_urine'
 
 // biome-ignore format: a traveller a line
 test.each<[string, Findings, string]>([
@@ -84,6 +89,7 @@ test.each<[string, Findings, string]>([
   ['fever rash_maculopapular', { absent: 'cough coryza conjunctivitis' }, 'Fever with a maculopapular rash'],
   ['rash_maculopapular', {}, ''],
   ['rash_vesicular_pustular', {}, 'Vesicular or pustular rash'],
+  ['bleeding', { visited: 'FR' }, 'Unexplained bleeding'],
   [DEHYDRATED, { absent: allBut(DEHYDRATED, FORM_SIGNS) }, 'Diarrhoea with severe dehydration'],
 ])('a suspect by definition is no low risk, and the reason is told: %s %o: %s', (present, findings, reason) => {
   const { ihr_risk, suggested_risk_level } = answerFor(present, findings)

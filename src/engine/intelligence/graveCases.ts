@@ -1,6 +1,7 @@
 import { hasAhfContact, isFromAhfCountry } from '../rules/graveContact'
 import type { IHREscalationRule } from '../rules/ihrEscalationRules'
 import { validateClinicalData } from '../scorer/clinicalValidation'
+import { isFebrile } from '../scorer/fever'
 import { hasBleedingSign, hasFeverSignal } from './clinicalSigns'
 import { overlaps } from './codes'
 
@@ -39,11 +40,28 @@ export const GRAVE_CASE_RULES: readonly IHREscalationRule[] = [
     id: 'FEVER_WITH_BLEEDING',
     description: 'Fever with purpura or another bleeding sign',
     check: (_result, vitals, _flags, { present }) =>
-      hasFeverSignal(present, vitals) && hasBleedingSign(present),
+      isFebrile(present, vitals) && hasBleedingSign(present),
     risk_level: 'HIGH',
     routing: 'DISTRICT',
     reasoning:
       'Fever with a bleeding sign — meningococcal sepsis and haemorrhagic fever must be excluded.',
+  },
+  {
+    // Late Ebola and toxic yellow fever: by then the fever has gone.
+    id: 'BLEEDING_WITHOUT_FEVER',
+    description:
+      'Bleeding without a fever, with jaundice or severe dehydration or from an area with AHF',
+    check: (result, vitals, _flags, { present, exposures }) =>
+      hasBleedingSign(present) &&
+      !isFebrile(present, vitals) &&
+      (overlaps(present, ['jaundice', 'severe_dehydration']) ||
+        exposures.includes('travel_from_outbreak_area') ||
+        isFromAhfCountry(result?.input_summary.outbreak_context ?? [])),
+    demands: 'NEEDS_IMMEDIATE_ISOLATION',
+    risk_level: 'HIGH',
+    routing: 'DISTRICT',
+    reasoning:
+      'Unexplained bleeding without a fever — late haemorrhagic fever and yellow fever must be excluded.',
   },
   {
     id: 'FEVER_WITH_PUSTULAR_RASH',

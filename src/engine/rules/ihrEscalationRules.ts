@@ -3,6 +3,7 @@ import { CALIBRATION } from '../data/calibration'
 import type { DiseaseRecord } from '../diseaseRecord'
 import type { EngineVitals } from '../scorer/findings'
 import type { DiseaseScoreResult, GlobalFlag, ScoredDiagnosis } from '../scorer/types'
+import { isEverydayAilment } from './everydayAilment'
 import { type Bounds, isWithin } from './figures'
 import type { EngineRouting } from './levels'
 
@@ -102,7 +103,9 @@ export function ihrEscalationRules(pheicDiseases: readonly string[]): IHREscalat
       id: 'IDSR_PHEIC_TOP3',
       description:
         'IDSR PHEIC disease in top 3 with score ≥ 20 AND exposure evidence — OR isolated score ≥ 60',
-      check: ranks(likelyPheic),
+      // Such a disease scores on a missing vaccination card or a mosquito bite alone.
+      check: (result, vitals, _flags, picture) =>
+        ranks(likelyPheic)(result) && !isEverydayAilment(picture, vitals),
       causes: likelyPheic,
       risk_level: 'CRITICAL',
       routing: 'NATIONAL',

@@ -1,8 +1,8 @@
 import { readFigure } from '../rules/figures'
+import { FEVER_FROM_C } from './fever'
 import type { EngineVitals } from './findings'
 import type { NonCaseVerdict } from './types'
 
-const FEVER_C = 37.5
 const HYPOTHERMIA_C = 35
 
 const NON_CASE_KEY_SYMPTOMS = [
@@ -25,7 +25,7 @@ export function getNonCaseVerdict(
 ): NonCaseVerdict {
   // A temperature of 0 is a field left empty.
   const temperature = readFigure(vitals.temperature_c) || null
-  const isFebrile = temperature !== null && temperature >= FEVER_C
+  const isFebrile = temperature !== null && temperature >= FEVER_FROM_C
   const isNonCase = present.length === 0 && !isFebrile
   return {
     isNonCase,
@@ -41,7 +41,7 @@ export function getNonCaseVerdict(
 
 /** Why a traveller without symptoms is, or is not, a non-case. */
 function verdictReasons(temperature: number | null, absent: readonly string[]): string[] {
-  if (temperature !== null && temperature >= FEVER_C) {
+  if (temperature !== null && temperature >= FEVER_FROM_C) {
     return [
       `Fever detected (${temperature.toFixed(1)}°C) despite no other symptoms — cannot classify as non-case.`,
     ]

@@ -37,6 +37,10 @@ const SUSPECT_PICTURES: SuspectPicture[] = [
       overlaps(present, DIARRHOEA) && present.includes('severe_dehydration'),
     reasoning: 'Diarrhoea with severe dehydration — cholera must be excluded.',
   },
+  {
+    holds: ({ clinicalCase: { present } }) => hasBleedingSign(present),
+    reasoning: 'Unexplained bleeding — a physician must find its cause.',
+  },
 ]
 
 /** Lets the risk follow what the officer sees. */

@@ -309,6 +309,24 @@ it('shows the syndrome that the case is filed under', async () => {
   expect(secondaryCase.syndrome_classification).toBe('FOODBORNE_ILLNESS')
 })
 
+it('isolates and files whoever bleeds without a fever where Ebola is endemic', async () => {
+  await refer()
+  await openForm()
+  await press('Journey origin country', /^DR Congo/)
+  await examine('36.8', 'Bleeding')
+  expect(risk()).toBe('High')
+  await appears('Isolate the traveller now')
+  await openStep(5)
+  await appears(/Referred to health facility for further assessment or care Now/)
+  expect(textOf()).not.toMatch(RELEASE)
+  await decideToIsolate()
+  await file()
+  expect(await stored()).toMatchObject({
+    secondaryCase: { risk_level: 'HIGH', syndrome_classification: 'ACUTE_HAEMORRHAGIC_FEVER' },
+    alerts: [{ alert_code: 'BLEEDING_WITHOUT_FEVER', routed_to_level: 'DISTRICT' }],
+  })
+})
+
 it('says so when the engine fails, and keeps a grave stored verdict from its substitute', async () => {
   await refer({ temperature_value: 38.7, ...withChips('bleeding') })
   await openForm()

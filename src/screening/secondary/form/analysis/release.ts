@@ -1,6 +1,6 @@
 import { hasAhfContact } from '@/engine/rules/graveContact'
 import type { AnalysisResult, Evidence } from './askEngine'
-import { immediateActionTexts, isBitten } from './resultTexts'
+import { immediateActionTexts, isBitten, mustSeePhysician } from './resultTexts'
 
 /** How the catalogue's advice begins for those who must not simply go on. */
 const URGENT_ADVICE = /^(?:Refer to hospital|Notify the district health office at once)/
@@ -14,6 +14,7 @@ export function mayBeReleased(result: AnalysisResult, evidence: Evidence): boole
     !result.clinical_validation.needs_emergency_triage &&
     !result.ihr_notification_required &&
     !isBitten(evidence) &&
+    !mustSeePhysician(evidence) &&
     !hasAhfContact(exposures, result.outbreak_context_used) &&
     !immediateActionTexts(result, evidence).some(text => URGENT_ADVICE.test(text))
   )

@@ -47,15 +47,27 @@ export const ANIMAL_BITE = 'dog_bite_rabies_exposure'
 
 export const isBitten = ({ exposures }: Evidence) => exposures.includes('dog_bat_animal_bite')
 
+/** Signs whose cause is for a physician to find, at once and whatever the risk. */
+const SIGNS_TO_REFER = [...BLEEDING_SIGNS, 'difficulty_breathing', 'stiff_neck']
+
+export const mustSeePhysician = ({ present }: Evidence) =>
+  present.some(code => SIGNS_TO_REFER.includes(code))
+
+/** Nobody is to wash a wound that is not there, or to date a paralysis that nobody has. */
+function isGroundless({ disease_id, _officer_forced }: ScoredDiagnosis, evidence: Evidence) {
+  if (disease_id === ANIMAL_BITE) return !isBitten(evidence) && !_officer_forced
+  return disease_id === 'polio' && !hasRequiredSign(disease_id, evidence.present)
+}
+
 /** At a low risk, what only fills the list calls for nothing. A possible malaria is always tested. */
 export function diagnosesToActOn(
   { top_diagnoses, ihr_risk }: AnalysisResult,
   evidence: Evidence,
 ): ScoredDiagnosis[] {
-  const shown = top_diagnoses.slice(0, 3)
+  const shown = top_diagnoses.slice(0, 3).filter(row => !isGroundless(row, evidence))
   if (ihr_risk.risk_level !== 'LOW') return shown
   return shown.filter(({ disease_id, final_score }) => {
-    if (disease_id === ANIMAL_BITE) return isBitten(evidence)
+    if (disease_id === ANIMAL_BITE) return true
     const isLikely =
       final_score >= LEAST_SCORE_AT_LOW_RISK || disease_id === 'malaria_uncomplicated'
     return isLikely && hasRequiredSign(disease_id, evidence.present)

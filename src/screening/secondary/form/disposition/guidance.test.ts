@@ -103,6 +103,7 @@ it('always tells of wound washing and vaccine after a bite, beyond the limit if 
 })
 
 const CONTACT = 'CONTACT_DEAD_BODY'
+const OUTBREAK = 'GEOGRAPHIC_OUTBREAK_EXPOSURE'
 const BITE = 'ANIMAL_BITE_SCRATCH'
 
 /** The risk, the syndrome, how step 4 begins, what step 5 asks for, and the alert. */
@@ -120,7 +121,7 @@ it.each([
   ['', 36.7, 'FR', CONTACT, 'LOW | ACUTE_FEBRILE_ILLNESS | release the traveller | NO routine'],
   // Who is well, and may not.
   ['', 36.7, 'CD', CONTACT, 'LOW | ACUTE_FEBRILE_ILLNESS'],
-  ['', 36.7, 'UG', `${CONTACT} GEOGRAPHIC_OUTBREAK_EXPOSURE`, 'LOW | ACUTE_FEBRILE_ILLNESS'],
+  ['', 36.7, 'UG', `${CONTACT} ${OUTBREAK}`, 'LOW | ACUTE_FEBRILE_ILLNESS'],
   ['', 36.7, '', BITE, 'LOW | ACUTE_FEBRILE_ILLNESS | Wash the wound | REFERRAL now'],
   ['', 34, '', '', 'LOW | ACUTE_FEBRILE_ILLNESS | REFERRAL now'],
   ['', null, '', '', 'LOW | ACUTE_FEBRILE_ILLNESS'],
@@ -132,50 +133,89 @@ it.each([
   // Suspects.
   ['vomiting', 38.6, 'UG', CONTACT, 'MEDIUM | ACUTE_VECTOR_BORNE | Do a malaria | CASE_MEDIUM'],
   ['rash_vesicular_pustular', 36.8, '', '', 'MEDIUM | RASH_ILLNESS_FEVER | Isolate the traveller | ISOLATION now, CASE now, SPECIMEN now, CONTACT 24h, IHR now'],
-  ['bleeding vomiting', 36.8, 'CD', CONTACT, 'HIGH | ACUTE_HAEMORRHAGIC_FEVER | NEEDS_IMMEDIATE_ISOLATION | ISOLATION now, CASE now, SPECIMEN now, IHR now | FEVER_AFTER_CONTACT'],
+  ['bleeding vomiting', 36.8, 'CD', CONTACT, 'HIGH | ACUTE_HAEMORRHAGIC_FEVER | NEEDS_IMMEDIATE_ISOLATION | ISOLATION now, REFERRAL now, SPECIMEN now, CASE now, IHR now | FEVER_AFTER_CONTACT'],
   ['bleeding vomiting diarrhea', 36.8, 'CD', CONTACT, 'HIGH | ACUTE_HAEMORRHAGIC_FEVER | NEEDS_IMMEDIATE_ISOLATION | ISOLATION now, CASE 24h, SPECIMEN 24h, REFERRAL now, CONTACT 24h, IHR 24h | FEVER_AFTER_CONTACT'],
   ['seizures', 36.8, '', '', 'HIGH | ACUTE_VECTOR_BORNE | NEEDS_EMERGENCY_REFERRAL | REFERRAL now, IHR 24h, CASE 24h | EMERGENCY_TRIAGE'],
+  // Who bleeds without a fever.
+  ['bleeding', 36.8, 'CD', '', 'HIGH | ACUTE_HAEMORRHAGIC_FEVER | NEEDS_IMMEDIATE_ISOLATION | ISOLATION now, CASE 24h, SPECIMEN 24h, REFERRAL now, CONTACT 24h, IHR 24h | BLEEDING_WITHOUT_FEVER'],
+  ['bleeding jaundice', 36.8, 'BR', '', 'HIGH | ACUTE_HAEMORRHAGIC_FEVER | NEEDS_IMMEDIATE_ISOLATION | ISOLATION now, CASE now, SPECIMEN now, REFERRAL now, IHR now | BLEEDING_WITHOUT_FEVER'],
+  ['bleeding stiff_neck vomiting', 36.8, 'BJ', '', 'HIGH | MENINGITIS_ENCEPHALITIS | NEEDS_IMMEDIATE_ISOLATION | ISOLATION now, CASE now, SPECIMEN now, REFERRAL now, CONTACT 24h, IHR now | BLEEDING_WITHOUT_FEVER'],
+  ['bleeding paralysis_acute_flaccid', 36.8, 'NG', '', 'HIGH | ACUTE_FLACCID_PARALYSIS | AFP_SURVEILLANCE_ACTIVATED | ISOLATION now, REFERRAL now, CASE now, SPECIMEN now, IHR now | IDSR_AFP_POLIO'],
+  ['bleeding', 36.8, 'FR', '', 'MEDIUM | ZOONOTIC_EXPOSURE_ILLNESS | Refer to hospital | REFERRAL now'],
+  // What is referred at every risk.
+  ['difficulty_breathing', 36.8, '', '', 'LOW | ACUTE_RESPIRATORY_SYNDROME | Give the traveller | REFERRAL now'],
+  ['stiff_neck', 36.8, '', '', 'LOW | ACUTE_FEBRILE_ILLNESS | REFERRAL now'],
 ])('tells of "%s" at %s °C from "%s" after "%s": %s', (signs, celsius, country, confirmed, told) => {
   expect(toldOf(examined(signs, celsius, country, confirmed))).toBe(told)
 })
 
-it('tells one story of whoever the traveller is', () => {
+/** Travellers of every kind, each with one of the given signs beside their own. */
+function anyTravellers(count: number, added: readonly string[] = ['']) {
   const random = randomFrom(31)
   const oneOf = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]
-  const signs = SYMPTOM_GROUPS.flatMap(({ symptoms }) => symptoms.map(({ code }) => code))
-  const travellers = Array.from({ length: 3000 }, () => {
+  const codes = SYMPTOM_GROUPS.flatMap(({ symptoms }) => symptoms.map(({ code }) => code))
+  const signs = codes.filter(code => code !== 'fever')
+  return Array.from({ length: count }, () => {
     const present = Array.from({ length: Math.floor(random() * 5) }, () => oneOf(signs))
-    const confirmed = oneOf(['', '', CONTACT, BITE]) ?? ''
+    const confirmed = oneOf(['', '', CONTACT, BITE, OUTBREAK]) ?? ''
     const country = oneOf(['CD', 'NG', 'PK', 'US', '']) ?? ''
     const celsius = oneOf([36.7, 38.4, 39.6]) ?? null
-    return {
-      confirmed,
-      country,
-      ...examined([...new Set(present)].join(' '), celsius, country, confirmed),
-    }
+    const recorded = [...new Set([...present, oneOf(added)])].join(' ')
+    return { confirmed, country, ...examined(recorded, celsius, country, confirmed) }
   })
-  const contradicted = travellers.filter(traveller => {
+}
+
+const isReleased = ({ actions, isReleaseAdvised }: ReturnType<typeof examined>) =>
+  isReleaseAdvised || actions.some(({ code }) => code === 'NO_ACTION_REQUIRED')
+
+const isReferredNow = ({ actions }: ReturnType<typeof examined>) =>
+  actions.some(({ code, urgency }) => code === 'REFERRAL_HEALTH_FACILITY' && urgency === 'now')
+
+it('tells one story of whoever the traveller is', () => {
+  const contradicted = anyTravellers(3000).filter(traveller => {
     const { present, confirmed, country, syndrome, banners, advice, actions, alert } = traveller
     const expected = [
       banners.includes('VHF_PROTOCOL_ACTIVATED') && 'ACUTE_HAEMORRHAGIC_FEVER',
       banners.includes('AFP_SURVEILLANCE_ACTIVATED') && 'ACUTE_FLACCID_PARALYSIS',
     ].filter(Boolean)
     const isNamed = [...expected, 'MENINGITIS_ENCEPHALITIS'].includes(syndrome)
-    const isReleased = actions.some(({ code }) => code === 'NO_ACTION_REQUIRED')
-    const isActedOn = !isReleased && actions.some(({ urgency }) => urgency === 'now')
+    const isActedOn = !isReleased(traveller) && actions.some(({ urgency }) => urgency === 'now')
     const mustStay =
       alert ||
       confirmed === BITE ||
       (confirmed === CONTACT && ['CD', 'NG'].includes(country)) ||
       present.includes('rash_vesicular_pustular') ||
       /hospital as an emergency|office at once|Isolate the traveller/.test(advice.join())
+    const isAskedForNothing =
+      (/Wash the wound/.test(advice.join()) && confirmed !== BITE) ||
+      (/paralysis/.test(advice.join()) && !present.includes('paralysis_acute_flaccid'))
     return (
       (expected.length > 0 && !isNamed) ||
       (banners.length > 0 && !isActedOn) ||
-      (mustStay && (isReleased || traveller.isReleaseAdvised))
+      (mustStay && isReleased(traveller)) ||
+      isAskedForNothing
     )
   })
   expect(contradicted.map(({ present, syndrome }) => [present, syndrome])).toEqual([])
+})
+
+it('refers whoever bleeds, is breathless or has a stiff neck, and releases none of them', () => {
+  const signs = ['bleeding', 'petechial_or_purpuric_rash', 'difficulty_breathing', 'stiff_neck']
+  const others = anyTravellers(1000, signs).filter(
+    traveller => isReleased(traveller) || !isReferredNow(traveller),
+  )
+  expect(others.map(({ present }) => present)).toEqual([])
+})
+
+it('takes no bleeding for a low risk, and raises an alert where it may be a haemorrhagic fever', () => {
+  const isGrave = /fever|jaundice|severe_dehydration/
+  const misjudged = anyTravellers(1000, ['bleeding', 'petechial_or_purpuric_rash']).filter(
+    ({ present, country, confirmed, risk, alert }) =>
+      isGrave.test(present.join()) || ['CD', 'NG', 'PK'].includes(country) || confirmed === OUTBREAK
+        ? !['HIGH', 'CRITICAL'].includes(risk) || !alert
+        : risk === 'LOW',
+  )
+  expect(misjudged.map(({ present }) => present)).toEqual([])
 })
 
 function resultFor(disease_id: string, risk: Partial<IHRRiskAssessment> = {}): AnalysisResult {

@@ -4,7 +4,7 @@ import { LEGACY_SYNDROME_MAP, normaliseSyndromeCode } from '../../syndromeCodes'
 import type { AnalysisResult, Evidence } from '../analysis/askEngine'
 import { diseaseDisplayName, titleCase } from '../analysis/diseaseNames'
 import { mayBeReleased } from '../analysis/release'
-import { ANIMAL_BITE, diagnosesToActOn, isBitten } from '../analysis/resultTexts'
+import { ANIMAL_BITE, diagnosesToActOn, isBitten, mustSeePhysician } from '../analysis/resultTexts'
 import type { ActionCode } from '../data/decisionOptions'
 import {
   ALWAYS_NOTIFIABLE,
@@ -70,8 +70,8 @@ const BANNER_ACTIONS: Partial<Record<ReportedFlag, ActionCode>> = {
 }
 
 /**
- * What the banners or a bite call for; then by the disease, else by the syndrome, and what the risk
- * alone asks for.
+ * What the banners, a bite or a grave sign call for; then by the disease, else by the syndrome, and
+ * what the risk alone asks for.
  */
 export function recommendedActions(
   result: AnalysisResult | null,
@@ -84,7 +84,11 @@ export function recommendedActions(
   const key = disease?.disease_id.toUpperCase().replace(/[\s-]/g, '_') ?? ''
   const listed = DISEASE_ACTIONS.get(key) ?? syndromeActions(syndrome || result.syndrome.syndrome)
   const atOnce = result.global_flags.flatMap(flag => BANNER_ACTIONS[flag] ?? [])
-  if (isBitten(evidence) || result.clinical_validation.needs_emergency_triage) {
+  if (
+    isBitten(evidence) ||
+    mustSeePhysician(evidence) ||
+    result.clinical_validation.needs_emergency_triage
+  ) {
     atOnce.push('REFERRAL_HEALTH_FACILITY')
   }
   const usual = [...(listed ?? []), ...(RISK_ACTIONS.get(risk) ?? [])]
