@@ -10,10 +10,7 @@ import { useAppEvent } from '@/shell/screen/useAppEvent'
 import type { CaptureDerived } from './capture'
 import type { CaptureState } from './captureState'
 import { keepDraft, restoreDraft } from './form/captureDraft'
-import { prepareJourney } from './form/carriedJourney'
-import { resetCaptureForm } from './form/nextTraveller'
-import { applyShiftDirection } from './form/shiftDirection'
-import { readRecentJourney } from './journey/recentJourney'
+import { prepareTraveller, resetCaptureForm } from './form/nextTraveller'
 import { nameKey } from './knownTravellers/identityValues'
 import type { Navigation } from './navigation'
 import type { Overlay } from './overlayCard'
@@ -48,9 +45,7 @@ export function captureLifecycle(needs: LifecycleNeeds) {
   async function mount() {
     const startedAt = performance.now()
     state.session = readSession()
-    state.journey = prepareJourney(state)
-    state.recentJourney = readRecentJourney()
-    applyShiftDirection(state)
+    prepareTraveller(state)
     restoreDraft(state)
     keepDraft(state, derived)
     await counters.loadStats()
@@ -62,7 +57,7 @@ export function captureLifecycle(needs: LifecycleNeeds) {
   async function enter() {
     state.session = readSession()
     overlay.closeOverlay()
-    if (derived.isBlank) applyShiftDirection(state)
+    if (derived.isBlank) prepareTraveller(state)
     state.viewOpenedAt = performance.now()
     state.firstInputAt = null
     await nextTick()

@@ -3,8 +3,10 @@ import type { AuthSession } from '@/records/access/session'
 import type { TravelDirection } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
+import type { BoardingPassCapture } from './documents/documentCapture'
 import type { ScannedDocument } from './documents/scannedDocument'
 import { type CaptureForm, captureFormDefaults, type FieldErrors } from './form/captureForm'
+import type { FilledJourney } from './form/carriedJourney'
 import type { FilledPart } from './journey/journeyAutofill'
 import { emptyJourney, type JourneyDetails } from './journey/journeyDetails'
 import type { RecentJourney } from './journey/recentJourney'
@@ -53,6 +55,12 @@ interface TravellerState {
   /** Read, but not yet on the form. */
   pendingDocument: ScannedDocument | null
   scannedDocument: ScannedDocument | null
+  /** In the order scanned. */
+  boardingPasses: BoardingPassCapture[]
+  /** What was last filled in of the journey, for the officer to change. */
+  filledJourney: FilledJourney
+  /** Parts of it that are still the last traveller's. */
+  carriedParts: FilledPart[]
   /** What a boarding pass has filled in. */
   passFilled: { origin: string; conveyanceId: string; airport: string | null }
   /** What earlier visits have filled in, and the traveller whom it is taken to belong to. */
@@ -73,9 +81,6 @@ interface ShiftState {
   /** When the form was ready for this traveller. */
   viewOpenedAt: number
   recentJourney: RecentJourney
-  /** Parts of the journey that are still the last traveller's, and what they were carried as. */
-  carriedParts: FilledPart[]
-  carriedValues: { origin: string; conveyanceId: string }
   /** The latest lookup and the latest scan: what an older one finds is dropped. */
   lookupSequence: number
   scanSequence: number
@@ -165,6 +170,9 @@ export function blankTraveller(): TravellerState {
     pasteError: '',
     pendingDocument: null,
     scannedDocument: null,
+    boardingPasses: [],
+    filledJourney: { origin: '', conveyanceType: '', conveyanceId: '' },
+    carriedParts: [],
     passFilled: { origin: '', conveyanceId: '', airport: null },
     returningFilled: { email: '', phone: '', travellerKey: '' },
     returningTraveller: null,
@@ -186,8 +194,6 @@ export function createCaptureState(): CaptureState {
     shiftConfirmed: false,
     viewOpenedAt: performance.now(),
     recentJourney: { conveyance: null, addresses: [] },
-    carriedParts: [],
-    carriedValues: { origin: '', conveyanceId: '' },
     lookupSequence: 0,
     scanSequence: 0,
 

@@ -1,8 +1,11 @@
 import { effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { decodeBarcode } from '@/recognition/barcodes/decodeBarcode'
+import { bcbpLeg, boardingPassText } from '@/recognition/barcodes/testPayloads'
 import type { AuthSession } from '@/records/access/session'
 import { startPhone } from '@/records/sync/testing'
 import { actAs } from '@/shell/testing'
+import { toScreeningIntake } from './documents/screeningIntake'
 import { createCapture } from './useCaptureView'
 
 export const POE = 'Northgate Land Post'
@@ -47,4 +50,12 @@ export function fillTraveller(desk: Pick<Desk, 'state' | 'chooseDirection'>, nam
     noContact: true,
     address: 'Hill Road 5',
   })
+}
+
+/** What the scanner hands over for a boarding pass of these flights. */
+export function boardingPass(...legs: Parameters<typeof bcbpLeg>[0][]) {
+  const rawValue = boardingPassText(legs.map(bcbpLeg))
+  const intake = toScreeningIntake(decodeBarcode({ format: 'PDF417', rawValue }))
+  if (!intake.ok || intake.kind !== 'bcbp') throw new Error('No boarding pass')
+  return intake.payload
 }

@@ -1,7 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { decodeBarcode } from '@/recognition/barcodes/decodeBarcode'
-import { bcbpLeg, boardingPassText } from '@/recognition/barcodes/testPayloads'
 import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
 import { emptyIdentityDraft, type IdentityDraft } from '@/recognition/identityDraft'
 import { passportLines } from '@/recognition/mrz/testDocuments'
@@ -11,7 +9,7 @@ import { setOnline, told } from '@/shell/testing'
 import { seedPasses } from '../../../../app-server/practice/passes'
 import { seedReturningTravellers } from '../../../../app-server/practice/returningTravellers'
 import { autofillSources } from '../saving/autofillSources'
-import { type Desk, fillTraveller, openDesk } from '../testing'
+import { boardingPass, type Desk, fillTraveller, openDesk } from '../testing'
 import type { DocumentCaptureResult } from './documentCapture'
 import { ageFromDob } from './documentOnForm'
 import { toScreeningIntake } from './screeningIntake'
@@ -45,12 +43,6 @@ function scanned(draft: IdentityDraft | null, mrz: string[] | null = null): Docu
 }
 
 const scan = (lines: [string, string]) => scanned(draftFromTypedMrz(lines.join('\n')), lines)
-
-function boardingPass(leg: Parameters<typeof bcbpLeg>[0]) {
-  const rawValue = boardingPassText([bcbpLeg(leg)])
-  const intake = toScreeningIntake(decodeBarcode({ format: 'PDF417', rawValue }))
-  return intake.ok && intake.kind === 'bcbp' ? intake.payload : null
-}
 
 /** Waits until the server has been asked so often. */
 const asked = (times: number) =>
@@ -210,15 +202,7 @@ it.each([
     'BOARDING_PASS',
   ],
   ['the same flight changes nothing', 'KQ 762', 'FIHNBO', null, 'TZ', 'CARRY', 'CARRY'],
-  [
-    'an unknown airport leaves the origin',
-    'AF 990',
-    'QQQNBO',
-    null,
-    'TZ',
-    'CARRY',
-    'BOARDING_PASS',
-  ],
+  ['an unknown airport leaves no origin', 'AF 990', 'QQQNBO', null, '', undefined, 'BOARDING_PASS'],
   ['a typed origin stays', 'AF 990', 'FIHNBO', 'ZM', 'ZM', undefined, 'BOARDING_PASS'],
 ])(
   'a boarding pass meets a carried journey: %s',

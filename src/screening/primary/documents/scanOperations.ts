@@ -8,8 +8,9 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { dismissTour } from '@/shell/tours/tour'
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { CaptureState } from '../captureState'
+import { fillJourney } from '../form/carriedJourney'
 import type { Steps } from '../form/stepOperations'
-import { fillFromBoardingPass, tellsOtherJourney } from '../journey/journeyAutofill'
+import { isJourneyOfPass } from '../journey/journeyAutofill'
 import type { Navigation } from '../navigation'
 import { matchSelfScreening, passMatchPayload } from '../selfScreening/passMatch'
 import { isDocScannerAvailable } from './docScanner'
@@ -94,23 +95,19 @@ export function scanOperations(
   }
 
   function applyBoardingPass(pass: BoardingPassCapture) {
-    const { journey, form } = state
+    const { journey, form, passFilled: before } = state
     state.started = true
     void openStepWithGaps()
-    const carried = { parts: state.carriedParts, conveyanceId: state.carriedValues.conveyanceId }
-    const filled = fillFromBoardingPass(journey, pass, carried)
-    state.carriedParts = state.carriedParts.filter(part => !filled.includes(part))
-    state.passFilled = {
-      origin: filled.includes('origin') ? journey.origin : '',
-      conveyanceId: filled.includes('conveyance') ? journey.conveyanceId : '',
-      airport: (pass.first_leg ?? pass.legs[0])?.from_iata ?? null,
-    }
+    state.boardingPasses.push(pass)
+    fillJourney(state)
+    const { origin, conveyanceId } = state.passFilled
+    const isTold = origin !== before.origin || conveyanceId !== before.conveyanceId
     const name = form.name ? null : truncateField(pass.name, 'traveler_full_name')
     if (name) form.name = name
-    if (name || filled.length > 0) {
+    if (name || isTold) {
       hapticSuccess()
       markStarted()
-    } else if (pass.legs.length === 0 || tellsOtherJourney(pass, journey)) {
+    } else if (!isJourneyOfPass(journey, pass, form.direction)) {
       tellNothingTakenOver()
     }
     void lookupReturningTraveller()

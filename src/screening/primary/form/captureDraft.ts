@@ -7,10 +7,9 @@ import type { CaptureDerived } from '../capture'
 import type { CaptureState } from '../captureState'
 import type { ScannedDocument } from '../documents/scannedDocument'
 import type { FilledPart } from '../journey/journeyAutofill'
-import type { JourneyDetails } from '../journey/journeyDetails'
+import { emptyJourney, type JourneyDetails } from '../journey/journeyDetails'
 import { type CaptureStep, stepOrder } from '../steps'
 import { type CaptureForm, captureFormDefaults } from './captureForm'
-import { prepareJourney } from './carriedJourney'
 
 const DRAFT_MAX_AGE_MS = 30 * 60_000
 
@@ -25,7 +24,9 @@ interface CaptureDraft {
   step: CaptureStep | null
   started: boolean
   carried: FilledPart[]
+  filled: CaptureState['filledJourney']
   scannedDoc: ScannedDocument | null
+  passes: CaptureState['boardingPasses']
   passFilled: CaptureState['passFilled']
   returningFilled: CaptureState['returningFilled']
 }
@@ -46,7 +47,9 @@ export function saveDraft(state: CaptureState, { isBlank }: CaptureDerived) {
     step: state.activeStep,
     started: state.started,
     carried: state.carriedParts,
+    filled: state.filledJourney,
     scannedDoc: state.scannedDocument,
+    passes: state.boardingPasses,
     passFilled: state.passFilled,
     returningFilled: state.returningFilled,
   }
@@ -85,10 +88,12 @@ export function restoreDraft(state: CaptureState): boolean {
   }
   const { step } = draft
   state.form = { ...captureFormDefaults(), ...draft.form }
-  state.journey = { ...prepareJourney(state), ...draft.details }
+  state.journey = { ...emptyJourney(), ...draft.details }
   state.quickSymptoms = listOf(draft.quick)
   state.carriedParts = listOf(draft.carried)
+  Object.assign(state.filledJourney, draft.filled)
   state.scannedDocument = draft.scannedDoc ?? null
+  state.boardingPasses = listOf(draft.passes)
   Object.assign(state.passFilled, draft.passFilled)
   Object.assign(state.returningFilled, draft.returningFilled)
   state.started = Boolean(draft.started)

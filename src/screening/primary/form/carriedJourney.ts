@@ -2,30 +2,73 @@ import { watch } from 'vue'
 import { trimmedText } from '@/records/values'
 import type { CaptureState } from '../captureState'
 import { conveyanceFromPoeType } from '../journey/conveyance'
-import { fillFromRecentJourney } from '../journey/journeyAutofill'
-import { emptyJourney, type JourneyDetails } from '../journey/journeyDetails'
-import { recentOrigin } from '../journey/recentJourney'
+import {
+  type FilledPart,
+  fillFromBoardingPass,
+  fillFromPastJourney,
+  journeyOfPass,
+} from '../journey/journeyAutofill'
+import { emptyJourney, type JourneyDetails, journeyRules } from '../journey/journeyDetails'
+import { journeyBefore } from '../journey/recentJourney'
 
-/** A journey as most travellers make it at this post, carried on from the last one. */
-export function prepareJourney(state: CaptureState): JourneyDetails {
+/** The part of a journey that can be known before anybody asks. */
+export type FilledJourney = Pick<JourneyDetails, 'origin' | 'conveyanceType' | 'conveyanceId'>
+
+/** What the point of entry, the travellers before and the scanned boarding passes tell. */
+function knownJourney({ session, form: { direction }, boardingPasses }: CaptureState) {
   const journey = emptyJourney()
-  journey.conveyanceType = conveyanceFromPoeType(trimmedText(state.session?.poe_type))
-  state.carriedParts = fillFromRecentJourney(journey, recentOrigin())
-  state.carriedValues = { origin: journey.origin, conveyanceId: journey.conveyanceId }
-  return journey
+  if (journeyRules(direction).conveyance) {
+    journey.conveyanceType = conveyanceFromPoeType(trimmedText(session?.poe_type))
+  }
+  const [flight = null] = boardingPasses.flatMap(pass => journeyOfPass(pass, direction) ?? [])
+  const past = journeyBefore(direction, flight)
+  const carried = past ? fillFromPastJourney(journey, past, direction) : []
+  const passed = boardingPasses.flatMap(pass => fillFromBoardingPass(journey, pass, direction))
+  return { journey, carried, passed, airport: flight?.airport ?? null }
+}
+
+/** Whether a part stands as it was filled in: the officer has not answered it. */
+function isAsFilled({ journey, filledJourney: filled }: CaptureState, part: FilledPart) {
+  if (part === 'origin') return journey.origin === filled.origin
+  const { conveyanceType, conveyanceId } = filled
+  return journey.conveyanceType === conveyanceType && journey.conveyanceId === conveyanceId
+}
+
+/**
+ * Fills in what is known of the journey, to be called whenever the direction or the boarding passes
+ * change: what was filled in before goes, and what the officer has answered stays.
+ */
+export function fillJourney(state: CaptureState) {
+  const { journey, filledJourney } = state
+  const { journey: known, carried, passed, airport } = knownJourney(state)
+  const { origin, conveyanceType, conveyanceId } = known
+  const isOpen = (part: FilledPart, answer: string) =>
+    isAsFilled(state, part) || (!answer && passed.includes(part))
+  const filled: FilledPart[] = []
+
+  if (isOpen('origin', journey.origin)) {
+    journey.origin = filledJourney.origin = origin
+    journey.visited = journey.visited.filter(code => code !== origin)
+    filled.push('origin')
+  }
+  if (isOpen('conveyance', journey.conveyanceId)) {
+    Object.assign(journey, { conveyanceType, conveyanceId })
+    Object.assign(filledJourney, { conveyanceType, conveyanceId })
+    filled.push('conveyance')
+  }
+  const byPass = passed.filter(part => filled.includes(part))
+  state.carriedParts = carried.filter(part => filled.includes(part))
+  state.passFilled = {
+    origin: byPass.includes('origin') ? origin : '',
+    conveyanceId: byPass.includes('conveyance') ? conveyanceId : '',
+    airport,
+  }
 }
 
 /** A carried part is the last traveller's until the officer changes it. */
 export function followCarriedParts(state: CaptureState) {
   watch(
-    () => [state.journey.origin, state.journey.conveyanceId],
-    ([origin, conveyanceId]) => {
-      const { carriedParts, carriedValues } = state
-      state.carriedParts = carriedParts.filter(part =>
-        part === 'origin'
-          ? origin === carriedValues.origin
-          : conveyanceId === carriedValues.conveyanceId,
-      )
-    },
+    () => [state.journey.origin, state.journey.conveyanceType, state.journey.conveyanceId],
+    () => (state.carriedParts = state.carriedParts.filter(part => isAsFilled(state, part))),
   )
 }

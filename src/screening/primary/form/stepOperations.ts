@@ -4,6 +4,7 @@ import type { CaptureDerived } from '../capture'
 import type { CaptureState } from '../captureState'
 import { type CaptureStep, firstStepWithGaps, gapsJustCleared, stepOfField } from '../steps'
 import type { FieldErrors } from './captureForm'
+import { fillJourney } from './carriedJourney'
 import { focusInput, isTypingInStep, showField } from './fieldFocus'
 import { rememberShiftDirection } from './shiftDirection'
 
@@ -29,6 +30,7 @@ export function stepOperations(state: CaptureState, derived: CaptureDerived) {
     clearFieldError('direction')
     state.shiftConfirmed = true
     rememberShiftDirection(direction)
+    fillJourney(state)
     stampFirstInput()
   }
 

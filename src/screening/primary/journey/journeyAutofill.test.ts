@@ -3,11 +3,11 @@ import { toScreeningIntake } from '../documents/screeningIntake'
 import {
   fillContactFromReturning,
   fillFromBoardingPass,
-  fillFromRecentJourney,
+  fillFromPastJourney,
 } from './journeyAutofill'
 import { emptyJourney, type JourneyDetails, UNKNOWN_ORIGIN } from './journeyDetails'
 import { journeyFields } from './journeyFields'
-import { readRecentJourney, recentOrigin, rememberJourney } from './recentJourney'
+import { journeyBefore, readRecentJourney, rememberJourney } from './recentJourney'
 
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS
@@ -27,7 +27,8 @@ function save(journey: Partial<JourneyDetails> = {}) {
 
 function nextTraveller(journey: Partial<JourneyDetails> = {}) {
   const next = { ...emptyJourney(), ...journey }
-  return { filled: fillFromRecentJourney(next, recentOrigin()), ...next }
+  const past = journeyBefore('ENTRY')
+  return { filled: past ? fillFromPastJourney(next, past) : [], ...next }
 }
 
 const wait = (milliseconds: number) => vi.setSystemTime(Date.now() + milliseconds)
@@ -41,10 +42,9 @@ describe('the journey of the traveller before', () => {
   test('is carried over for an hour', () => {
     save()
     wait(59 * MINUTE_MS)
-    expect(nextTraveller({ visited: ['DE', 'FR'] })).toMatchObject({
+    expect(nextTraveller()).toMatchObject({
       filled: ['origin', 'conveyance'],
       origin: 'FR',
-      visited: ['DE'],
       conveyanceType: 'AIR',
       conveyanceId: 'AF 12',
     })
@@ -61,12 +61,11 @@ describe('the journey of the traveller before', () => {
     expect(nextTraveller({ conveyanceType: 'LAND' }).filled).toEqual(['origin'])
   })
 
-  test('loses an unknown origin but keeps the flight behind one who walked', () => {
+  test('is on foot after one who walked, and the flight before is only offered', () => {
     save()
     save({ origin: UNKNOWN_ORIGIN, conveyanceType: 'FOOT' })
-    expect(recentOrigin()).toEqual({ origin: null, conveyance: { type: 'AIR', id: 'AF 12' } })
-    save({ conveyanceType: 'SEA', conveyanceId: 'Lake Star' })
-    expect(recentOrigin().conveyance).toBeNull()
+    expect(nextTraveller()).toMatchObject({ origin: '', conveyanceType: 'FOOT', conveyanceId: '' })
+    expect(readRecentJourney().conveyance).toEqual({ type: 'AIR', id: 'AF 12' })
   })
 
   test('offers the last three addresses for twelve hours', () => {
@@ -84,7 +83,7 @@ describe('the journey of the traveller before', () => {
     'is forgotten when the storage holds %s',
     stored => {
       localStorage.setItem('ps.recent.v1', stored)
-      expect(recentOrigin()).toEqual({ origin: null, conveyance: null })
+      expect(nextTraveller().filled).toEqual([])
       expect(readRecentJourney()).toEqual({ conveyance: null, addresses: [] })
       save()
       expect(nextTraveller().filled).toEqual(['origin', 'conveyance'])
@@ -95,7 +94,8 @@ describe('the journey of the traveller before', () => {
 test('a boarding pass fills the flight and where it came from', () => {
   const rawPayload = 'M1DOE/JANE MRS        EABC123 ADDJNBET 0308 123Y012A0045 100'
   const intake = toScreeningIntake({ category: 'boarding_pass', rawPayload })
-  const pass = intake.ok && intake.kind === 'bcbp' ? intake.payload : null
+  if (!intake.ok || intake.kind !== 'bcbp') throw new Error('No boarding pass')
+  const pass = intake.payload
 
   const journey: JourneyDetails = { ...emptyJourney(), conveyanceType: 'LAND' }
   expect(fillFromBoardingPass(journey, pass)).toEqual(['conveyance', 'origin'])

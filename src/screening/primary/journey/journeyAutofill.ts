@@ -1,78 +1,79 @@
+import { tenantCountryCode } from '@/records/countryRules'
 import { alpha2, looseText } from '@/records/values'
 import type { BoardingPassCapture } from '../documents/documentCapture'
 import { normalizeEmail, phoneDigits } from '../knownTravellers/identityValues'
 import type { ReturningTraveller } from '../knownTravellers/returningTraveller'
 import { normalizeConveyanceId } from './conveyance'
-import type { JourneyDetails } from './journeyDetails'
-import type { RecentOrigin } from './recentJourney'
+import { isLeaving, type JourneyDetails, journeyRules } from './journeyDetails'
+import type { PastJourney } from './recentJourney'
 
 // Each fill writes into the journey that it is given, into empty answers only, and names the parts
 // that it filled.
 
 export type FilledPart = 'origin' | 'conveyance' | 'email' | 'phone'
 
-/** Starts a traveller with the journey of the one before. */
-export function fillFromRecentJourney(
-  journey: JourneyDetails | null | undefined,
-  recent: RecentOrigin | null | undefined,
+/** Gives a traveller the journey of one before: how that one came only when it is asked at all. */
+export function fillFromPastJourney(
+  journey: JourneyDetails,
+  past: PastJourney,
+  direction?: string | null,
 ): FilledPart[] {
   const filled: FilledPart[] = []
-  if (!journey || !recent) return filled
-
-  const origin = alpha2(recent.origin)
+  const { origin, conveyanceType: type, conveyanceId: id } = past
   if (origin && !journey.origin) {
     journey.origin = origin
-    journey.visited = journey.visited.filter(code => code !== origin)
     filled.push('origin')
   }
-  const { conveyance } = recent
-  const fits = !journey.conveyanceType || journey.conveyanceType === conveyance?.type
-  if (conveyance?.id && fits && !journey.conveyanceId) {
-    journey.conveyanceType = conveyance.type
-    journey.conveyanceId = conveyance.id
+  const fits = !journey.conveyanceType || journey.conveyanceType === type
+  if (journeyRules(direction).conveyance && type && fits && !journey.conveyanceId) {
+    Object.assign(journey, { conveyanceType: type, conveyanceId: id })
     filled.push('conveyance')
   }
   return filled
 }
 
-/** Where a boarding pass's journey begins, and on which flight; empty for what it does not tell. */
-function journeyOfPass(pass: BoardingPassCapture) {
+/**
+ * What a boarding pass tells of the journey that brought the traveller here; null when that is
+ * nothing. One that begins in the home country is for the flight onward, unless they leave.
+ */
+export function journeyOfPass(
+  pass: BoardingPassCapture,
+  direction: string | null | undefined,
+): Pick<PastJourney, 'origin' | 'conveyanceId' | 'airport'> | null {
   const leg = pass.first_leg ?? pass.legs[0]
+  const origin = alpha2(pass.origin_country)
+  if (!leg || (origin === tenantCountryCode() && !isLeaving(direction))) return null
   return {
-    flight: leg ? normalizeConveyanceId('AIR', `${leg.carrier}${leg.flight_number}`) : '',
-    origin: alpha2(pass.origin_country),
+    origin,
+    conveyanceId: normalizeConveyanceId('AIR', `${leg.carrier}${leg.flight_number}`),
+    airport: leg.from_iata,
   }
 }
 
-/** Whether a boarding pass tells of another flight or origin than the journey. */
-export function tellsOtherJourney(pass: BoardingPassCapture, journey: JourneyDetails): boolean {
-  const { flight, origin } = journeyOfPass(pass)
-  return Boolean(
-    (flight && flight !== journey.conveyanceId) || (origin && origin !== journey.origin),
-  )
+/** Whether the journey is the one that a boarding pass tells of, as far as it tells of one. */
+export function isJourneyOfPass(
+  { origin, conveyanceId }: JourneyDetails,
+  pass: BoardingPassCapture,
+  direction: string | null | undefined,
+): boolean {
+  const told = journeyOfPass(pass, direction)
+  return told?.conveyanceId === conveyanceId && (!told.origin || told.origin === origin)
 }
 
-/**
- * A boarding pass proves a flight, whatever the point of entry suggested. Parts `carried` over from
- * the last traveller count as empty, unless that traveller came on the same flight.
- */
+/** A boarding pass proves a flight, whatever the point of entry suggested. */
 export function fillFromBoardingPass(
-  journey: JourneyDetails | null | undefined,
-  pass: BoardingPassCapture | null | undefined,
-  carried: { parts: readonly FilledPart[]; conveyanceId: string } = { parts: [], conveyanceId: '' },
+  journey: JourneyDetails,
+  pass: BoardingPassCapture,
+  direction?: string | null,
 ): FilledPart[] {
   const filled: FilledPart[] = []
-  if (!journey || !pass) return filled
-
-  const { flight, origin } = journeyOfPass(pass)
-  const outdated = flight && flight === carried.conveyanceId ? [] : carried.parts
-  if (flight && (!journey.conveyanceId || outdated.includes('conveyance'))) {
-    journey.conveyanceType = 'AIR'
-    journey.conveyanceId = flight
+  const told = journeyOfPass(pass, direction)
+  if (told?.conveyanceId && !journey.conveyanceId) {
+    Object.assign(journey, { conveyanceType: 'AIR', conveyanceId: told.conveyanceId })
     filled.push('conveyance')
   }
-  if (origin && (!journey.origin || outdated.includes('origin'))) {
-    journey.origin = origin
+  if (told?.origin && !journey.origin) {
+    journey.origin = told.origin
     filled.push('origin')
   }
   return filled

@@ -35,14 +35,16 @@ export function emptyJourney(): JourneyDetails {
   }
 }
 
+export const isLeaving = (direction: string | null | undefined) =>
+  direction?.toUpperCase() === 'EXIT'
+
 /** What is asked of a traveller by direction; before one is chosen, all but the address. */
 export function journeyRules(direction: string | null | undefined) {
-  const code = direction?.toUpperCase()
-  const isAsked = code !== 'EXIT'
+  const isAsked = !isLeaving(direction)
   return {
     visited: isAsked,
     conveyance: isAsked,
     contact: isAsked,
-    address: code === 'ENTRY',
+    address: direction?.toUpperCase() === 'ENTRY',
   }
 }
