@@ -1,6 +1,7 @@
 import { countryFromText } from '@/reference/countryFromText'
 import { valueBehind } from '../printed/labelTail'
 import { parsePrintedDate } from '../printed/printedDate'
+import { printedNumber } from '../printed/printedNumber'
 import { collapseBlanks, foldUpper } from '../textMatching'
 import { ICVP_FIELD_PATTERNS } from './data/icvpWords'
 import type { Finding } from './documentFamily'
@@ -60,8 +61,6 @@ function sexFromWord(folded: string): 'M' | 'F' | null {
   return /^(?:F|FEMME)\b/.test(folded) ? 'F' : null
 }
 
-const documentNumberIn = (folded: string) => /[A-Z]{0,3}\d[A-Z0-9]{4,14}/.exec(folded)?.[0]
-
 function nameIn({ value, folded }: Entry, formWords: RegExp, leadingLabel: RegExp): string | null {
   return /[A-Z]{2}/.test(folded) && !formWords.test(folded)
     ? value.replace(leadingLabel, '').trim()
@@ -99,7 +98,7 @@ function entriesOfLine(line: PageLine, index: number, lines: PageLine[]): Findin
     dob && ['dateOfBirth', parsePrintedDate(dob.value, 'dob')?.iso, dob.raw, 0.6],
     sex && ['sex', sexFromWord(sex.folded), sex.raw, 0.6],
     nationality && nationalityIn(nationality),
-    idDoc && ['documentNumber', documentNumberIn(idDoc.folded), idDoc.raw, 0.5],
+    idDoc && ['documentNumber', printedNumber(idDoc.folded), idDoc.raw, 0.5],
     ['vaccineBatch', batch === 'NUMBER' ? null : batch, line.printed, 0.5],
     validUntil && validityIn(validUntil),
     validFrom && ['validFrom', parsePrintedDate(validFrom.value)?.iso, validFrom.raw, 0.5],
@@ -109,12 +108,7 @@ function entriesOfLine(line: PageLine, index: number, lines: PageLine[]): Findin
       holder.raw,
       0.55,
     ],
-    travelDoc && [
-      'documentNumber',
-      documentNumberIn(travelDoc.folded.replaceAll(' ', '')),
-      travelDoc.raw,
-      0.5,
-    ],
+    travelDoc && ['documentNumber', printedNumber(travelDoc.folded), travelDoc.raw, 0.5],
     ['certificateNumber', serial?.replace(/\s/g, ''), line.printed, 0.5],
   ]
   return findings.filter(finding => finding !== null)

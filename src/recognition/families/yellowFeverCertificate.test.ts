@@ -74,6 +74,7 @@ describe('a yellow fever certificate', () => {
       { documentNumber: 'B7788123' },
     ],
     [['Travel document number B 778 8123'], { documentNumber: 'B7788123' }],
+    [['National identification document: 0402/113.245'], { documentNumber: '0402/113.245' }],
     [['Batch number'], {}],
     [['Valid until 12 JUN 29'], { validUntil: '2029-06-12' }],
     [["Jusqu'au: à vie"], { validUntil: 'life of person' }],

@@ -66,7 +66,7 @@ export const ICVP_FIELD_PATTERNS = {
   idDoc: labelled(
     anyOf(
       /NATIONAL IDENTIFICATION DOCUMENT|DOCUMENT D.?IDENTIFICATION/,
-      /PASSE?PORT N|DOCUMENTO DE IDENTIFICA/,
+      /PASSE?PORT N(?:O(?![A-Z]))?|DOCUMENTO DE IDENTIFICA/,
     ),
     // The label's further words reach to a colon or the line's end, but never over the number.
     `${anyOf(/[^:\d]*(?=:|$)/, /[^:\d]*(?:IF APPLICABLE|LE CAS ECHEANT)/)}?`,

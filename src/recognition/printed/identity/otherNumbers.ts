@@ -2,10 +2,10 @@ import type { DocumentCategory } from '../../identityDraft'
 import { issuerNumberPattern } from '../../mrz/issuerNumberPattern'
 import { findNationalIdNumbers, type IdNumberMatch } from '../../numbers/findNationalIdNumbers'
 import { compactIdNumber } from '../../numbers/idNumberScheme'
-import { foldForMatching, joinDigitGroups } from '../../textMatching'
+import { foldForMatching } from '../../textMatching'
 import { LABEL_PATTERNS } from '../data/labelPatterns'
 import { findLabelledValue, labelledTexts } from '../labelledValue'
-import { parsePrintedDate } from '../printedDate'
+import { printedNumber } from '../printedNumber'
 import type { PrintedPage } from '../printedPage'
 import { type PrintedIdentityReading, setDocumentNumber, setPersonalNumber } from './printedReading'
 
@@ -71,26 +71,10 @@ export function readSchemeNumber(reading: PrintedIdentityReading, page: PrintedP
   if (match.ambiguous) draft.notes.push(ambiguityNote(number, matches))
 }
 
-const isDate = (run: string) =>
-  /^\d{1,4}(?:[/-]\d{1,2}[/-]|-?[A-Z]{3,9}-?)\d{1,4}$/.test(run) && parsePrintedDate(run) !== null
-
-/** A date whose parts stand as far apart as the groups of a number. */
-const SPACED_DATE = /(?:^| )(?:\d{1,2}|\d{4}) \d{1,2} (?:\d{2}|\d{4})(?= |$)/
-
-/** A number that is printed in groups, closed up; any other text as it is. */
-function closeGroups(text: string): string {
-  const isNumber = /^[A-Z]{0,3}\d+(?: \d+)+$/.test(text) && !SPACED_DATE.test(text)
-  return isNumber ? joinDigitGroups(text) : text
-}
-
 function numberUnder(page: PrintedPage, label: RegExp): string | undefined {
-  // The letters of its series may stand apart from the number.
-  const joined = (text: string) => text.replace(/^([A-Z]{1,3}) (?=\d)/, '$1')
   for (const { likely, near } of labelledTexts(page, label)) {
-    const alone = near.map(joined).filter(text => !text.includes(' '))
-    const number = [...likely.map(text => closeGroups(joined(text))), ...alone]
-      .flatMap(text => runsWithDigit(text, /[A-Z0-9][A-Z0-9/-]{4,24}/g))
-      .find(run => !isDate(run))
+    const alone = near.filter(text => !text.replace(/^([A-Z]{1,3}) (?=\d)/, '$1').includes(' '))
+    const [number] = [...likely, ...alone].flatMap(text => printedNumber(text) ?? [])
     if (number) return number
   }
   return undefined

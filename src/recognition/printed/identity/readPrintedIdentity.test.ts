@@ -144,6 +144,9 @@ describe('other numbers', () => {
       { documentNumber: '10119920403000071' },
     ],
     ['KAVELIA; CARD NO: 1234567 02 03 1994', 4, { documentNumber: '1234567' }],
+    ['KAVELIA; CARD NO: 0402/113.245', 4, { documentNumber: '0402/113.245' }],
+    ['KENYA; CARD NO: 12345678.90', 4, { documentNumber: '12345678.90' }],
+    ['KAVELIA; CARD NO: 22334455 123456789', 2, { documentNumber: null }],
     ['CARD NO: SERIES X-123/45', 2, { documentNumber: 'X-123/45', docLabel: 'Document number' }],
     [
       'REPUBLICA DE COLOMBIA; CEDULA DE CIUDADANIA',

@@ -4,6 +4,7 @@ import { AFRICAN_ID_NUMBER_PATTERNS as FORMS } from '../data/africanIdNumbers'
 import { LABEL_PATTERNS } from '../data/labelPatterns'
 import { findLabelledValue } from '../labelledValue'
 import { expandPrintedYear, looseIsoDate } from '../printedDate'
+import { printedNumber } from '../printedNumber'
 import type { PrintedPage } from '../printedPage'
 import {
   type FoundNumber,
@@ -170,14 +171,18 @@ function botswanaNumber(page: PrintedPage): RegionalNumber | null {
   return { number, label: 'Botswana Omang', points: 5, sex: number[4] === '1' ? 'M' : 'F' }
 }
 
-const underIdLabel = (page: PrintedPage, form: RegExp) =>
-  form.exec(findLabelledValue(page, LABEL_PATTERNS.idNo) ?? '')?.[0]
+/** The labelled number, when all of it has the form. */
+function underIdLabel(page: PrintedPage, form: RegExp): string | undefined {
+  const number = printedNumber(findLabelledValue(page, LABEL_PATTERNS.idNo) ?? '')
+  return number && form.exec(number)?.[0] === number ? number : undefined
+}
 
 function kenyaNumber(page: PrintedPage): RegionalNumber | null {
   const maisha = page.upper.includes('MAISHA') && findDigits(page, FORMS.maisha)
   if (maisha) return plain(maisha, 'Kenya Maisha Card', 5)
   // The longer serial number may stand between, below a label of its own.
-  const [, number] = /ID\s*(?:NO|NUMBER)[:.\s]*(?:\d{9,}\s+)?(\d{7,8})/.exec(page.upper) ?? []
+  const [, number] =
+    /ID\s*(?:NO|NUMBER)[:.\s]*(?:\d{9,}\s+)?(\d{7,8})(?![./-]?\d)/.exec(page.upper) ?? []
   return plain(underIdLabel(page, FORMS.kenya) ?? number, 'Kenya National ID', 4)
 }
 

@@ -121,6 +121,16 @@ it('picks the surest value of the right type for each field', () => {
   expect(picked.get('nationalityText')?.confidence).toBeCloseTo(0.54)
 })
 
+it.each([
+  ['0402/113.245', '0402/113245'],
+  ['123 456 789', '123456789'],
+  ['1234567 02 03 1994', '1234567'],
+  ['1234567 LUSAKA', '1234567'],
+  ['22334455 123456789', undefined],
+])('picks the number "%s" to its end, and nothing behind it', (printed, number) => {
+  expect(pickFieldValues(pairsOf(['CARD NO', printed])).get('documentNumber')?.value).toBe(number)
+})
+
 it('reports each unknown label once', () => {
   expect(extraLabelledPairs(pairsOf(['Remarks.:', 'none'], ['REMARKS:', 'other']))).toEqual([
     { label: 'Remarks', value: 'none', confidence: 0.64 },

@@ -1,5 +1,6 @@
 import type { OcrBox } from '../../ocrLine'
 import { type DateKind, parseExpiryDate, parsePrintedDate } from '../printedDate'
+import { printedNumber } from '../printedNumber'
 import { isSignatureLine } from '../signatureLine'
 import { statedNationality } from '../statedNationality'
 import { matchFieldLabel } from './fieldLabel'
@@ -31,6 +32,11 @@ const personName = ofTypes(['name', 'text'], ({ value }) =>
 const date = (kind: DateKind) =>
   ofTypes(['date'], ({ value }) => parsePrintedDate(value, kind)?.iso ?? null)
 
+/** A number in groups looks like that of a telephone. */
+const documentNumber = ofTypes(['docno', 'number', 'phone'], ({ type, value }) =>
+  type === 'number' ? value : (printedNumber(value)?.replaceAll('.', '') ?? null),
+)
+
 /** Every other field takes any value as it is printed. */
 const VALUE_READERS = new Map<string, ValueReader>([
   ['dateOfBirth', date('dob')],
@@ -38,7 +44,7 @@ const VALUE_READERS = new Map<string, ValueReader>([
   ['dateOfIssue', date('any')],
   ['sex', ofTypes(['sex'], normal)],
   ['nationality', ({ value }) => statedNationality(value)],
-  ['documentNumber', ofTypes(['docno', 'number'], code)],
+  ['documentNumber', documentNumber],
   ['employeeNumber', ofTypes(['docno', 'number', 'text'], code)],
   ['surname', personName],
   ['givenNames', personName],
