@@ -9,6 +9,7 @@ import {
   goTo,
   openScreen,
   press,
+  setOnline,
   shown,
   startAtNoon,
   textOf,
@@ -36,9 +37,15 @@ async function enter(who = 'district', address = '/alerts') {
 
 const holdPolls = () => vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
 
-async function poll() {
-  await vi.advanceTimersByTimeAsync(30_000)
-  await settled()
+/** A turn begins only once the last one has ended. */
+async function poll(turns = 1) {
+  for (let turn = 1; turn <= turns; turn += 1) {
+    const before = pulls().length
+    await eventually(async () => {
+      await vi.advanceTimersByTimeAsync(30_000)
+      expect(pulls().length).toBeGreaterThan(before)
+    })
+  }
 }
 
 async function drawAll() {
@@ -70,8 +77,37 @@ describe('the alert list', () => {
     await type('Search alerts', 'grave')
     await appears('No alerts match "grave".')
     await press('Clear filters')
-    await goTo('/alerts?q=%20LATE')
-    await listBecomes('Late')
+  })
+
+  it('ends what a link has set, and keeps what the officer chose', async () => {
+    raise(server, 'Polio', 0, { risk_level: 'CRITICAL' })
+    raise(server, 'Polio contact')
+    raise(server, 'Measles')
+    await enter()
+    await press('2 High')
+    await goTo('/alerts?q=%20POLIO')
+    await listBecomes('Polio', 'Polio contact')
+    await press('Open')
+    await goTo('/home')
+    await goTo('/alerts')
+    await drawAll()
+    await listBecomes('Measles', 'Polio contact')
+    expect(shown('[aria-pressed=true]')).toEqual(['2 High', '30 Days', 'Open'])
+  })
+
+  it('hides no new alert from a phone whose date lies behind, and no unsent one', async () => {
+    raise(server, 'Tomorrow here', -24)
+    raise(server, 'Long ago', 8 * 24 + 1)
+    await enter()
+    await keepRecord('alerts', 'new', { alert_title: 'Unsent', created_at: '2026-01-01 08:00:00' })
+    await goTo('/home')
+    await goTo('/alerts')
+    await press('7 Days')
+    await listBecomes('Tomorrow here', 'Unsent')
+    setOnline(false)
+    await enter()
+    await press('7 Days')
+    await listBecomes('Tomorrow here', 'Unsent')
   })
 
   it("opens an alert's detail, and from there its case", async () => {
@@ -92,7 +128,7 @@ describe('the alert list', () => {
     const { client_uuid, id } = raise(server, 'Filed here', 1, { secondary_screening_id: 12 })
     await enter()
     await keepRecord('alerts', client_uuid, { secondary_screening_id: 'case-uuid' })
-    await poll()
+    await poll(2)
     expect(await dbGet('alerts', client_uuid)).toMatchObject({
       secondary_screening_id: 'case-uuid',
       secondary_screening_server_id: 12,
@@ -102,11 +138,11 @@ describe('the alert list', () => {
 
     const commits = commitsTo('alerts')
     vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000)
-    await poll()
-    expect([commitsTo('alerts'), pulls().length]).toEqual([commits, 3])
+    await poll(2)
+    expect([commitsTo('alerts'), pulls().length]).toEqual([commits, 5])
     await goTo('/home')
     await vi.advanceTimersByTimeAsync(60_000)
-    expect(pulls()).toHaveLength(3)
+    expect(pulls()).toHaveLength(5)
   })
 
   it("shows without a server the phone's copy of the user's own area", async () => {
@@ -137,7 +173,7 @@ describe('the alert list', () => {
     await listBecomes('Old')
   })
 
-  it('pages on demand without doubles, and starts over after a failed change of period', async () => {
+  it('follows every loaded page without doubles, and starts over in another period', async () => {
     holdPolls()
     for (let n = 0; n < 101; n += 1) raise(server, `Alert ${n}`)
     await enter()
@@ -146,14 +182,14 @@ describe('the alert list', () => {
     await drawAll()
     await press('Load more')
     await appears('99+ Total')
+    raise(server, 'Meanwhile', 0, { risk_level: 'CRITICAL' })
     await poll()
-    expect(pulls()).toHaveLength(2)
+    await appears('100+ Total 1+ Critical')
 
     server.fail('/alerts', { status: 500 })
     await press('90 Days')
-    await appears(/99 Total .* Saved copy from/)
+    await appears(/\+ Total .* Saved copy from/)
     await poll()
-    expect(pulls().at(-1)?.path).toMatch('&page=1&')
     await appears('50+ Total')
   })
 

@@ -1,4 +1,5 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
+import { serverDateKey } from '@/records/time/calendar'
 import { guessClockMode, parseTimestamp } from '@/records/time/timestamps'
 import { localDateKey } from '@/records/time/timeText'
 import { tKnown } from '@/shell/language/translate'
@@ -11,6 +12,8 @@ export interface ListedAlert extends Pick<ServerAlertRow, 'id' | 'client_uuid'> 
   alert: ServerAlertRow
   /** The phone's date of its creation; empty when that cannot be read. */
   day: string
+  /** The server's date of it. */
+  serverDay: string
   isOpen: boolean
   isClosed: boolean
   isUnsent: boolean
@@ -45,11 +48,13 @@ export function listAlert(alert: ServerAlertRow): ListedAlert {
     syndrome,
   ]
   const now = Date.now()
+  const mode = guessClockMode(alert)
   return {
     id,
     client_uuid,
     alert,
-    day: localDateKey(alert.created_at, guessClockMode(alert)),
+    day: localDateKey(alert.created_at, mode),
+    serverDay: serverDateKey(alert.created_at, mode),
     isOpen: alert.status === 'OPEN',
     isClosed: alert.status === 'CLOSED',
     isUnsent: isUnsentAlert(alert),

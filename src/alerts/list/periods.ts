@@ -12,13 +12,10 @@ export type Period = (typeof ALERT_LIST_PERIODS)[number]
 
 export const [, DEFAULT_PERIOD, , ALL_TIME] = ALERT_LIST_PERIODS
 
-/** Days of the phone's calendar as YYYY-MM-DD, both included; null for all time. */
-type PeriodWindow = { from: string; to: string } | null
-
-export function periodWindow({ days }: Period, today: string): PeriodWindow {
-  return days ? { from: addDays(today, -days), to: today } : null
-}
-
-export function isInPeriod(day: string, window: PeriodWindow) {
-  return !window || (day >= window.from && day <= window.to)
+/**
+ * The server's date on which a period begins; empty for all time. It has no last day, since a phone
+ * whose date lies behind would hide the newest alerts.
+ */
+export function firstDay({ days }: Period, today: string) {
+  return days ? addDays(today, -days) : ''
 }

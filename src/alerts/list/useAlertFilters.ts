@@ -1,4 +1,5 @@
-import { computed, type Ref, reactive, ref } from 'vue'
+import { computed, type Ref, reactive, toRef } from 'vue'
+import { linkedFilters } from '@/shell/lists/linkedFilters'
 import {
   type AlertFilters,
   filterAlerts,
@@ -12,9 +13,11 @@ export function useAlertFilters(
   scopeList: Readonly<Ref<readonly ListedAlert[]>>,
   now: Readonly<Ref<number>>,
 ) {
-  const search = ref('')
-  const filters = reactive({ ...NO_FILTERS })
+  const filters = reactive({ ...NO_FILTERS, search: '' })
+  const search = toRef(filters, 'search')
+  const link = linkedFilters(filters)
   const isFiltered = computed(() => Boolean(filters.status || filters.risk || filters.overdue))
+  const isNarrowed = computed(() => isFiltered.value || search.value !== '')
   const found = computed(() => searchAlerts(scopeList.value, search.value))
 
   // The clock has the rows judged again; between its ticks the present counts.
@@ -25,18 +28,34 @@ export function useAlertFilters(
   const counters = computed(() => filtered.value.counters)
 
   function toggle<Name extends keyof AlertFilters>(name: Name, value: AlertFilters[Name]) {
-    filters[name] = filters[name] === value ? NO_FILTERS[name] : value
+    Object.assign(filters, { [name]: filters[name] === value ? NO_FILTERS[name] : value })
   }
 
   function clearFilters() {
     Object.assign(filters, NO_FILTERS)
   }
 
-  /** Leaves nothing but this search. */
-  function searchOnly(text: string) {
+  function clearAll() {
     clearFilters()
-    search.value = text
+    search.value = ''
   }
 
-  return { search, filters, isFiltered, shownList, counters, toggle, clearFilters, searchOnly }
+  /** Leaves nothing but the search of a link; an empty one ends what the last link has set. */
+  function searchByLink(text: string) {
+    if (text) link.narrow({ ...NO_FILTERS, search: text })
+    else link.release()
+  }
+
+  return {
+    search,
+    filters,
+    isFiltered,
+    isNarrowed,
+    shownList,
+    counters,
+    toggle,
+    clearFilters,
+    clearAll,
+    searchByLink,
+  }
 }

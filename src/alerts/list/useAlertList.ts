@@ -1,20 +1,17 @@
-import { whenever } from '@vueuse/core'
 import { computed, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { localDateKey } from '@/records/time/timeText'
+import { serverToday } from '@/records/time/calendar'
+import { getServerSkewMs } from '@/records/time/clock'
 import { trimmedText } from '@/records/values'
-import { isOnline } from '@/shell/screen/isOnline'
 import { useClock } from '@/shell/screen/useClock'
-import { usePoll } from '@/shell/screen/usePoll'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { useUser } from '@/shell/screen/useUser'
-import { useView } from '@/shell/screen/useView'
 import { compareAlertsForList } from './listedAlert'
-import { DEFAULT_PERIOD, isInPeriod, type Period, periodWindow } from './periods'
+import { DEFAULT_PERIOD, firstDay, type Period } from './periods'
 import { useAlertFilters } from './useAlertFilters'
 import { useServerAlerts } from './useServerAlerts'
 import { useStoredAlerts } from './useStoredAlerts'
 
-const POLL_MS = 30_000
 const CLOCK_MS = 60_000
 
 export type AlertList = ReturnType<typeof useAlertList>
@@ -24,52 +21,51 @@ export function useAlertList() {
   const user = useUser()
   const route = useRoute()
   const now = useClock(CLOCK_MS)
-  const today = computed(() => localDateKey(now.value))
+  const today = computed(() => serverToday(now.value + getServerSkewMs()))
   const period = shallowRef<Period>(DEFAULT_PERIOD)
+  const since = computed(() => firstDay(period.value, today.value))
   const stored = useStoredAlerts(user)
-  const server = useServerAlerts(user, period, stored.mergeServerAlerts)
+  const server = useServerAlerts(user, since, stored.mergeServerAlerts)
 
   const scopeList = computed(() => {
-    const window = periodWindow(period.value, today.value)
-    const local = stored.rows.value.filter(row => isInPeriod(row.day, window))
-    const pulled = server.current.value?.rows
+    const local = stored.rows.value
+    const pulled = server.rows.value
     const pulledUuids = new Set(pulled?.map(row => row.client_uuid))
     const unsent = local.filter(row => row.isUnsent && !pulledUuids.has(row.client_uuid))
-    return unsent.concat(pulled ?? local.filter(row => !row.isUnsent)).sort(compareAlertsForList)
+    const sent = pulled ?? local.filter(row => !row.isUnsent && row.serverDay >= since.value)
+    return [...unsent, ...sent].sort(compareAlertsForList)
   })
   const openCount = computed(() => scopeList.value.filter(row => row.isOpen).length)
   const filtering = useAlertFilters(scopeList, now)
 
   async function reloadAlerts() {
-    await Promise.all([stored.loadLocalAlerts(), server.pullAlertPage(true)])
+    await Promise.all([stored.loadLocalAlerts(), server.reload()])
   }
 
   function selectPeriod(chosen: Period) {
     if (chosen === period.value) return
     period.value = chosen
-    void server.pullAlertPage(true)
+    void server.startOver()
   }
 
-  function applyRouteSearch() {
-    const text = route.path === '/alerts' && trimmedText(route.query.q)
-    if (text) filtering.searchOnly(text)
+  let opening = ''
+
+  /** Whoever comes back to what a link has opened finds it as they left it. */
+  function followLink() {
+    if (route.name !== 'ActiveAlerts') return
+    const text = trimmedText(route.query.q)
+    const before = opening
+    opening = text && `${window.history.state?.position} ${text}`
+    if (opening !== before) filtering.searchByLink(text)
   }
 
-  /** Rests while later pages are loaded, which the first page alone would replace. */
-  function poll() {
-    const page = server.current.value?.page ?? 1
-    return server.online.value && !server.loading.value && page === 1 && server.pullAlertPage(true)
-  }
-
-  const { isShown } = useView({
+  useFollowing(server.follow, {
     enter() {
-      applyRouteSearch()
-      return reloadAlerts()
+      followLink()
+      return Promise.all([stored.loadLocalAlerts(), server.follow()])
     },
   })
-  watch(() => route.query.q, applyRouteSearch)
-  whenever(isOnline, () => isShown.value && reloadAlerts())
-  usePoll(poll, POLL_MS)
+  watch(() => route.query.q, followLink)
 
   return {
     user,

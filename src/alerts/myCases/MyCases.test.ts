@@ -99,6 +99,27 @@ describe('my cases', () => {
     await appears('Older alerts are not loaded.')
   })
 
+  it('shows what colleagues raise, and keeps the older alerts that were loaded', async () => {
+    vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+    for (let n = 1; n <= 100; n += 1) raise(server, `Ended ${n}`, 2, { status: 'CLOSED' })
+    raise(server, 'Oldest', 30)
+    await openScreen('/my-cases', 'district')
+    await press('Load more')
+    await listBecomes('Oldest')
+    raise(server, 'At a return')
+    await goTo('/home')
+    await goTo('/my-cases')
+    await listBecomes('Oldest', 'At a return')
+    raise(server, 'Meanwhile')
+    await vi.advanceTimersByTimeAsync(30_000)
+    await listBecomes('Oldest', 'Meanwhile', 'At a return')
+
+    await pressOn('Oldest', 'Acknowledge')
+    await appears('records you as the responding officer.')
+    find('Acknowledge', document.querySelector('ion-alert') ?? document)?.click()
+    await listBecomes('Meanwhile', 'At a return', 'Oldest')
+  })
+
   it('never reads a failed load as all clear, and loads again with the network', async () => {
     server.fail('/alerts', { status: 500 })
     await openScreen('/my-cases', 'district')

@@ -1,6 +1,7 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { guessClockMode, parseTimestamp } from '@/records/time/timestamps'
 import { t, tf } from '@/shell/language/translate'
+import { cardNow } from '../card/cardClock'
 import { HOUR_MS } from '../escalation/timeliness'
 
 // Unlike the targets on the card, these windows are the same for every risk.
@@ -8,10 +9,10 @@ const ACKNOWLEDGE_WINDOW_HOURS = 24
 const RESPONSE_WINDOW_HOURS = 168
 const AT_RISK_AFTER_HOURS = 18
 
-/** 0 for a time that is missing or cannot be read. */
+/** 0 for a time that is missing or cannot be read. The clock of the cards keeps what is shown right. */
 function hoursSince(alert: ServerAlertRow, field: 'created_at' | 'acknowledged_at') {
   const time = parseTimestamp(alert[field], guessClockMode(alert))
-  return time && (Date.now() - time) / HOUR_MS
+  return time && (Math.max(cardNow.value, Date.now()) - time) / HOUR_MS
 }
 
 function isOlderThan(alert: ServerAlertRow, hours: number) {
