@@ -119,7 +119,7 @@ function openScreens(shift: Shift, colleague: Colleague) {
     return {
       screenings,
       sheet: useScreeningDetail(screenings.list),
-      cases: useCaseRows(reactive(noCaseFilters()), () => ''),
+      cases: useCaseRows(reactive(noCaseFilters()), () => noSearch),
       primaryReport: usePrimaryReport(),
       caseReport: useReportCases(user, () => 'all'),
     }

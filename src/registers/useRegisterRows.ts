@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, type Ref, reactive, ref, shallowRef, watch } from 'vue'
 import { errorText } from '@/records/logger/errorText'
 import type { SyncRecord } from '@/records/sync'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -7,6 +7,9 @@ import type { ListedRow, ListPage } from './listedRows'
 import { markedAsSent, type RegisterRow, scanForDamagedRecords, syncFieldsOf } from './rowSync'
 
 const LIST_CAP = 300
+
+/** The search as it is typed, and as the list has taken it. */
+export type RegisterSearch = () => Record<'query' | 'applied', Ref<string>>
 
 /** What a register does in its own way. */
 interface RowRules<Row, Stored> {
@@ -17,18 +20,15 @@ interface RowRules<Row, Stored> {
   /** Some of the newest of them, to show while a large store is being read. */
   readNewest?(): Promise<Row[]>
   inOrder(rows: readonly Row[]): Row[]
-  /** The filters and the search as they are now: as a text to compare, and as a test. */
-  filterKey(): string
+  filters: object
+  search: RegisterSearch
+  /** The test of a row against the filters and the search as they are now. */
   matcher(): (row: Row) => boolean
   fetchServerPage(page: number, signal: AbortSignal): Promise<ListPage | null>
   writeServerItemsToIdb(items: ListedRow[]): Promise<{ row: ListedRow; record: Stored | null }[]>
   toListedRow(item: ListedRow, stored: Stored | null): Row
   /** Runs when a reload has the server's first page. */
   onFirstServerPage(): void
-  /** When the phone has no match, shown rows that still match stay. */
-  keepsShownRows?: boolean
-  /** A full list gives up its newest rows for older ones. */
-  reachesPastCap?: boolean
 }
 
 const firstPages = (filterKey: string) => ({
@@ -43,6 +43,7 @@ const firstPages = (filterKey: string) => ({
 export function useRegisterRows<Row extends RegisterRow, Stored extends SyncRecord>(
   rules: RowRules<Row, Stored>,
 ) {
+  const filterKey = () => JSON.stringify([rules.filters, rules.search().query.value])
   const rows = shallowRef<Row[]>([])
   /** All that the phone holds of the post, in order; null until it has been read. */
   const stored = shallowRef<Row[] | null>(null)
@@ -93,12 +94,13 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     Object.assign(paging, { localOffset: 0, olderShown: false })
     const page = readIdbPage(among)
     if (page.length > 0) loading.value = false
-    const keepsShown = page.length === 0 && rules.keepsShownRows
-    rows.value = keepsShown ? rows.value.filter(rules.matcher()) : page
+    // Where the phone has no match, the shown ones are the server's.
+    rows.value = page.length > 0 ? page : rows.value.filter(rules.matcher())
   }
 
+  /** A full list gives up its newest rows for older ones that somebody asks for. */
   function capRegisterList(ordered: Row[], wanted: 'newest' | 'oldest') {
-    const dropsNewest = rules.reachesPastCap && wanted === 'oldest' && ordered.length > LIST_CAP
+    const dropsNewest = wanted === 'oldest' && ordered.length > LIST_CAP
     if (dropsNewest) paging.olderShown = true
     return dropsNewest ? ordered.slice(-LIST_CAP) : ordered.slice(0, LIST_CAP)
   }
@@ -155,10 +157,10 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
 
   /** False when a later reload has taken its place. */
   function reloadRegister() {
-    const hasOtherFilters = paging.filterKey !== rules.filterKey()
+    const hasOtherFilters = paging.filterKey !== filterKey()
     morePages.cancel()
     loading.value = true
-    Object.assign(paging, firstPages(rules.filterKey()))
+    Object.assign(paging, firstPages(filterKey()))
     if (hasOtherFilters && stored.value) showFirstPage()
 
     async function load(signal: AbortSignal) {
@@ -175,9 +177,15 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     return reloads.run(load, () => (loading.value = false))
   }
 
+  /** A change that a reload has taken along starts no second one. */
+  async function reloadForNewFilters() {
+    if (paging.filterKey !== filterKey()) await reloadRegister()
+  }
+  watch(rules.filters, reloadForNewFilters)
+
   async function loadMore(signal: AbortSignal) {
     // Going on where other filters left off would pass over the first matches.
-    if (paging.filterKey !== rules.filterKey()) Object.assign(paging, firstPages(rules.filterKey()))
+    if (paging.filterKey !== filterKey()) Object.assign(paging, firstPages(filterKey()))
     if (paging.hasMoreLocal) {
       const among = await refreshIdbStats()
       if (signal.aborted) return
@@ -196,10 +204,15 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
 
   return {
     rows,
+    /** Those of the rows that match the filters and the search. */
+    filtered: computed(() => rows.value.filter(rules.matcher())),
     stored,
     attentionRows: computed(() => scanForDamagedRecords(stored.value ?? [])),
     paging,
     loading,
+    canLoadMore: computed(() => paging.hasMoreLocal || (paging.hasMoreServer && isOnline.value)),
+    /** Nobody has answered yet for the filters and the search as they are now. */
+    isUnanswered: computed(() => loading.value || paging.filterKey !== filterKey()),
     /** The server gave nothing when it was last asked for a page. */
     hasFailed,
     reloading: reloads.loading,
@@ -208,10 +221,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     showFirstPage: () => showFirstPage(),
     mergeIntoList,
     reloadRegister,
-    /** For a watcher: a change that a reload has taken along starts no second one. */
-    async reloadForNewFilters() {
-      if (paging.filterKey !== rules.filterKey()) await reloadRegister()
-    },
+    reloadForNewFilters,
     async loadMoreRows() {
       if (!morePages.loading.value) await morePages.run(loadMore)
     },

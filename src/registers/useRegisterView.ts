@@ -82,5 +82,6 @@ export function useRegisterView<Row extends RegisterRow>(register: RegisterView<
   usePoll(() => list.loading.value || pull(), POLL_MS)
   whenever(isOnline, () => pullAfterReconnect.start())
   watch(chassis.query, () => reloadAfterTyping.start())
+  watch(chassis.applied, list.showFirstPage)
   watch(named, openNamed)
 }

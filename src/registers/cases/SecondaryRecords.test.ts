@@ -95,6 +95,17 @@ describe('without a network', () => {
     await lists('January')
   })
 
+  test('filters and search reach past the newest fifty', async () => {
+    await keep(...many(60, 'Newer', { opened_at: minutesAgo(30) }))
+    await openRegister()
+    await press('Filters')
+    await type('Month', '0')
+    await lists('January')
+    await press('Clear all filters')
+    await type('Search records', 'haemorrhagic january')
+    await lists('January')
+  })
+
   test('a drill-down lasts for one visit', async () => {
     await openRegister('?risk=critical&status=DISPOSITIONED&period=7d')
     await lists('Released')

@@ -3,6 +3,7 @@ import { isDateKey, MONTH_OPTIONS } from '@/records/time/calendar'
 import { parseTimestamp } from '@/records/time/timestamps'
 import { localDateKey } from '@/records/time/timeText'
 import { trimmedText, upperCode } from '@/records/values'
+import { hasEveryWord } from '@/shell/lists/matchesSearch'
 import { optionValue } from '../filterValues'
 import { isSynced } from '../rowSync'
 import { shortDisposition, shortSyndrome } from './codes'
@@ -122,9 +123,8 @@ export function activeFilterCount(filters: CaseFilters) {
   return [...set, datePreset !== 'all', monthFilter !== null].filter(Boolean).length
 }
 
-export const isStatusGroup = (status: string) => STATUS_GROUPS.has(status)
-
-const statusesOf = (filter: string) => STATUS_GROUPS.get(filter) ?? [filter]
+/** The statuses of the cases that the status filter lets pass. */
+export const statusesOf = (filter: string) => STATUS_GROUPS.get(filter) ?? [filter]
 
 export function statusTabCount(filter: string, byStatus: ReadonlyMap<string, number>) {
   return statusesOf(filter).reduce((sum, status) => sum + (byStatus.get(status) ?? 0), 0)
@@ -165,10 +165,11 @@ function customRange({ monthFilter, yearFilter, customDateFrom, customDateTo }: 
   }
 }
 
-/** The test of a row against all filters, made once for a pass over many rows. */
-export function caseMatchesFilters(filters: CaseFilters) {
+/** The test of a row against all filters and the search, made once for a pass over many rows. */
+export function caseMatchesFilters(filters: CaseFilters, search: string) {
   const { statusFilter, riskFilter, synFilter, dispFilter, showUnsynced } = filters
   const { from, to } = registerDateRange(filters)
+  const isFound = hasEveryWord(search)
   const isInRange = (time: number) =>
     (from === null && to === null) || (time !== 0 && time >= (from ?? time) && time <= (to ?? time))
   return (row: SecondaryRegisterRow) =>
@@ -177,5 +178,6 @@ export function caseMatchesFilters(filters: CaseFilters) {
     (!riskFilter || row.risk_level === riskFilter) &&
     (!synFilter || shortSyndrome(row.syndrome_classification) === synFilter) &&
     (!dispFilter || shortDisposition(row.final_disposition) === dispFilter) &&
-    !(showUnsynced && isSynced(row))
+    !(showUnsynced && isSynced(row)) &&
+    isFound(row.searchText)
 }

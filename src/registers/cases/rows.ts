@@ -20,6 +20,19 @@ const RISK_RANKS = new Map<unknown, number>([
 ])
 const NO_RISK_RANK = 9
 
+const SEARCHED_FIELDS = [
+  'traveler_full_name',
+  'travel_document_number',
+  'opener_name',
+  'syndrome_classification',
+  'final_disposition',
+  'risk_level',
+  'poe_code',
+  'case_status',
+  'client_uuid',
+  'traveler_nationality_country_code',
+] as const
+
 function readTopDisease(top: unknown) {
   if (!isRecord(top)) return null
   return { disease_code: looseText(top.disease_code), confidence: readCount(top.confidence) }
@@ -29,12 +42,16 @@ function readTopDisease(top: unknown) {
 export function toRegisterRow(record: Case, _fromCache = true) {
   const opened_at = textOrNull(record.opened_at) ?? textOrNull(record.created_at)
   const time = parseTimestamp(opened_at)
+  const top_disease = readTopDisease(record.top_disease)
   return {
     id: serverIdOf(record),
     client_uuid: looseText(record.client_uuid),
-    /** Of `opened_at`, and its day on the phone's calendar: worked out once for order and filters. */
+    /** Of `opened_at`, its day on the phone's calendar, and what a search looks in: worked out once. */
     time,
     day: localDateKey(time),
+    searchText: [...SEARCHED_FIELDS.map(field => record[field]), top_disease?.disease_code]
+      .join('\n')
+      .toLowerCase(),
     case_status: textOrNull(record.case_status) ?? 'OPEN',
     stage: caseStage(record),
     /** A case without a status is listed as open, and counted under none. */
@@ -60,7 +77,7 @@ export function toRegisterRow(record: Case, _fromCache = true) {
     notification_status: textOrNull(record.notification_status),
     notification_id: textOrNull(record.notification_id),
     primary_screening_id: textOrNull(record.primary_screening_id),
-    top_disease: readTopDisease(record.top_disease),
+    top_disease,
     alert: isRecord(record.alert) ? record.alert : null,
     record_version: readCount(record.record_version) || 1,
     server_received_at: textOrNull(record.server_received_at),

@@ -8,7 +8,7 @@ import { useCaseDetail } from './sheet/useCaseDetail'
 import { useCaseSending } from './useCaseActions'
 import { useCaseRows } from './useCaseRows'
 
-/** The register of cases. Counters, tabs and the search reload it; the panel narrows what is loaded. */
+/** The register of cases. Every change of a filter or of the search reloads it. */
 export function useCaseRegister() {
   const filters = reactive(readFilters())
   const setFilters = (saved?: Record<string, unknown>) => Object.assign(filters, readFilters(saved))
@@ -16,23 +16,12 @@ export function useCaseRegister() {
   const address = useOwnQuery('PrimaryScreeningRecords')
   let isDrilledDown = false
 
-  const cases = useCaseRows(filters, () => chassis.query.value)
+  const cases = useCaseRows(filters, () => chassis)
   const { list } = cases
   const chassis: Chassis<SecondaryRegisterRow> = useListChassis({
     key: 'secondary-records',
-    items: cases.filtered,
-    searchFields: row => [
-      row.traveler_full_name,
-      row.opener_name,
-      row.syndrome_classification,
-      row.final_disposition,
-      row.risk_level,
-      row.poe_code,
-      row.case_status,
-      row.client_uuid,
-      row.traveler_nationality_country_code,
-      row.top_disease?.disease_code,
-    ],
+    items: list.filtered,
+    searchFields: row => [row.searchText],
     dateOf: row => row.time,
     recededOf: row => ['CLOSED', 'VOIDED'].includes(row.case_status),
     getFilters: () => ({ ...filters }),

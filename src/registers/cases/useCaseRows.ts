@@ -8,12 +8,11 @@ import type { Query } from '@/records/server/requestJson'
 import { isFurtherOn, withOfficersCodes } from '@/records/serverCase'
 import { CASE_PULL_MARKER_KEY } from '@/records/storageKeys'
 import { sqlTimestampNow } from '@/records/time/timestamps'
-import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
-import { fetchListPage, type ListedRow, utcDate } from '../listedRows'
+import { fetchListPage, type ListedRow, type ListPage, utcDate } from '../listedRows'
 import { isSynced } from '../rowSync'
-import { useRegisterRows } from '../useRegisterRows'
-import { type CaseFilters, caseMatchesFilters, isStatusGroup, registerDateRange } from './filters'
+import { type RegisterSearch, useRegisterRows } from '../useRegisterRows'
+import { type CaseFilters, caseMatchesFilters, registerDateRange, statusesOf } from './filters'
 import { countCases, inRegisterOrder, type SecondaryRegisterRow, toRegisterRow } from './rows'
 import { writeServerItemsToIdb } from './serverCopies'
 
@@ -21,10 +20,8 @@ const PAGE_SIZE = 50
 const MOST_PAGES_A_PULL = 20
 
 function queryOf(filters: CaseFilters, search: string): Query {
-  const { statusFilter } = filters
   const { from, to } = registerDateRange(filters)
   return {
-    case_status: statusFilter && !isStatusGroup(statusFilter) ? statusFilter : null,
     risk_level: filters.riskFilter,
     syndrome: filters.synFilter,
     final_disposition: filters.dispFilter,
@@ -35,13 +32,37 @@ function queryOf(filters: CaseFilters, search: string): Query {
   }
 }
 
+/** The pages of several lists as one; null when one of them is missing. */
+function joinPages(pages: (ListPage | null)[]): ListPage | null {
+  const answered = pages.filter(page => page !== null)
+  if (answered.length < pages.length) return null
+  return {
+    items: answered.flatMap(({ items }) => items),
+    total: answered.reduce((sum, { total }) => sum + total, 0),
+    page: Math.max(...answered.map(({ page }) => page)),
+    pages: Math.max(...answered.map(({ pages }) => pages)),
+  }
+}
+
 /** The cases that the register shows and counts, from the phone and from the server. */
-export function useCaseRows(filters: CaseFilters, search: () => string) {
+export function useCaseRows(filters: CaseFilters, search: RegisterSearch) {
   const user = useUser()
 
   function fetchServerPage(page: number, signal: AbortSignal, asked: Query) {
     const query = { user_id: user.id, page, per_page: PAGE_SIZE, ...asked }
     return fetchListPage('/screening-records', 'case', query, signal)
+  }
+
+  /** The server knows no groups of statuses: it is asked for each status. */
+  async function fetchFilteredPage(page: number, signal: AbortSignal) {
+    const asked = queryOf(filters, search().query.value)
+    const { statusFilter } = filters
+    const statuses = statusFilter ? statusesOf(statusFilter) : [null]
+    return joinPages(
+      await Promise.all(
+        statuses.map(case_status => fetchServerPage(page, signal, { ...asked, case_status })),
+      ),
+    )
   }
 
   const list = useRegisterRows<SecondaryRegisterRow, SecondaryCase>({
@@ -52,9 +73,10 @@ export function useCaseRows(filters: CaseFilters, search: () => string) {
       return isListed ? toRegisterRow(record) : null
     }),
     inOrder: inRegisterOrder,
-    filterKey: () => JSON.stringify([filters, search()]),
-    matcher: () => caseMatchesFilters(filters),
-    fetchServerPage: (page, signal) => fetchServerPage(page, signal, queryOf(filters, search())),
+    filters,
+    search,
+    matcher: () => caseMatchesFilters(filters, search().applied.value),
+    fetchServerPage: fetchFilteredPage,
     writeServerItemsToIdb: items => writeServerItemsToIdb(items, user),
     toListedRow: (item, stored) =>
       stored && (!isSent(stored) || isFurtherOn(stored, item))
@@ -99,12 +121,6 @@ export function useCaseRows(filters: CaseFilters, search: () => string) {
   return {
     list,
     counters,
-    filtered: computed(() => rows.value.filter(caseMatchesFilters(filters))),
-    canLoadMore: computed(
-      () =>
-        (paging.hasMoreLocal && rows.value.length < counters.value.total) ||
-        (paging.hasMoreServer && isOnline.value),
-    ),
     remainingOnServer: computed(() => Math.max(0, paging.serverTotal - rows.value.length)),
     backgroundServerSync,
   }

@@ -90,11 +90,14 @@ describe('without a network', () => {
     await eventually(() => expect(names()).toHaveLength(20))
     expect(find('Load more')).toBeUndefined()
 
-    await press('All time')
-    await type('Search records', 'today 150')
+    await press('All time', 'Male')
+    await press('Filters')
+    await appears('100+ results')
+    await press('Remove the filter Male')
+    await type('Search records', '150 today')
     await lists('Today 150')
     await type('Search records', 'nobody')
-    await appears('Nothing matches')
+    await appears('Nothing on this phone matches')
   })
 
   test('a full list gives up its newest rows for older ones', async () => {
@@ -145,7 +148,7 @@ describe('without a network', () => {
     await openRegister()
     await lists('Ours')
     await openScreen(SCREENINGS_PATH, { id: 11, poe_code: 'Elsewhere' })
-    await appears('No primary screenings yet')
+    await appears('No records on this phone')
   })
 })
 

@@ -9,6 +9,7 @@ import {
   serverToday,
 } from '@/records/time/calendar'
 import { t, tf } from '@/shell/language/translate'
+import { hasEveryWord } from '@/shell/lists/matchesSearch'
 import { optionLabel, optionValue } from '../filterValues'
 import type { PrimaryRegisterRow } from './rows'
 
@@ -159,7 +160,7 @@ export function filterLocalRecords(filters: PrimaryRegisterFilters, search: stri
   const { record_status, gender, sync_status, symptoms_present, referral_created } = filters
   const { tempPreset, showFeverOnly } = filters
   const isInRange = withinDays(registerDateRange(filters))
-  const text = search.trim().toLowerCase()
+  const isFound = hasEveryWord(search)
   return (row: PrimaryRegisterRow) =>
     isInRange(row) &&
     (!record_status || row.record_status === record_status) &&
@@ -169,7 +170,7 @@ export function filterLocalRecords(filters: PrimaryRegisterFilters, search: stri
     (!referral_created || row.referral_created === (referral_created === '1')) &&
     (!tempPreset || (row.temperature_c ?? 0) >= tempPreset) &&
     (!showFeverOnly || isFever(row.temperature_c)) &&
-    row.searchText.includes(text)
+    isFound(row.searchText)
 }
 
 /** The period inside a sentence: "7 days", "2026-03-01 to today". */

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { useListChassis } from '@/shell/lists/listChassis'
 import { toggled } from '../filterValues'
 import { type Chassis, useOwnQuery, useRegisterView } from '../useRegisterView'
@@ -32,14 +32,13 @@ export function useScreeningRegister() {
   const { list } = screenings
   const chassis: Chassis<PrimaryRegisterRow> = useListChassis({
     key: 'primary-records',
-    items: screenings.filtered,
+    items: list.filtered,
     searchFields: row => [row.searchText, row.record_status],
     dateOf: row => row.time,
     recededOf: isVoided,
     getFilters: () => ({ ...filters }),
     setFilters,
   })
-  watch(chassis.applied, list.showFirstPage)
 
   const sheet = useScreeningDetail(list)
   const sending = useScreeningSending(list, sheet.changeDetail)
@@ -72,7 +71,7 @@ export function useScreeningRegister() {
   return {
     ...screenings,
     ...sending,
-    ...useScreeningExport(filters, chassis, screenings.canLoadMore),
+    ...useScreeningExport(filters, chassis, list.canLoadMore),
     filters,
     filterPanelOpen,
     chassis,

@@ -1,4 +1,4 @@
-import { computed, type Ref, watch } from 'vue'
+import { computed, watch } from 'vue'
 import { keptRows } from '@/records/database/keptRows'
 import { newestRecords } from '@/records/database/slices'
 import { STORES } from '@/records/database/stores'
@@ -7,10 +7,9 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { lastServerSyncKey } from '@/records/storageKeys'
 import { FEVER_THRESHOLD_C } from '@/records/temperature'
 import { sqlTimestampNow } from '@/records/time/timestamps'
-import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import { fetchListPage, utcDate } from '../listedRows'
-import { useRegisterRows } from '../useRegisterRows'
+import { type RegisterSearch, useRegisterRows } from '../useRegisterRows'
 import { useServerFigures } from './analytics/serverFigures'
 import { countScreenings, countUploads } from './counters'
 import {
@@ -27,11 +26,8 @@ const STORE = STORES.PRIMARY_SCREENINGS
 const PR_LOCAL_PAGE = 100
 const PR_SERVER_PAGE = 100
 
-/** The search as it is typed, and as the list has taken it. */
-type Search = () => Record<'query' | 'applied', Ref<string>>
-
 /** The screenings that the register shows and counts, from the phone and from the server. */
-export function useScreeningRows(filters: PrimaryRegisterFilters, search: Search) {
+export function useScreeningRows(filters: PrimaryRegisterFilters, search: RegisterSearch) {
   const user = useUser()
   const figures = useServerFigures(filters)
   const stampKey = lastServerSyncKey(user.id)
@@ -65,7 +61,6 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Search
     return fetchListPage('/primary-records', 'screening', query, signal)
   }
 
-  const matcher = () => filterLocalRecords(filters, search().applied.value)
   const list = useRegisterRows({
     logTag: '[PR]',
     localPageSize: PR_LOCAL_PAGE,
@@ -75,8 +70,9 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Search
       return records.flatMap(record => rowOfPost(record) ?? [])
     },
     inOrder: newestFirst,
-    filterKey: () => JSON.stringify([filters, search().query.value]),
-    matcher,
+    filters,
+    search,
+    matcher: () => filterLocalRecords(filters, search().applied.value),
     fetchServerPage,
     writeServerItemsToIdb,
     toListedRow,
@@ -85,15 +81,10 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Search
       void figures.loadServerStats()
       void figures.loadServerTrend()
     },
-    keepsShownRows: true,
-    reachesPastCap: true,
   })
   const { paging } = list
 
-  watch(filters, () => {
-    figures.dropStatsUnderWay()
-    void list.reloadForNewFilters()
-  })
+  watch(filters, figures.dropStatsUnderWay)
 
   /** Only the first page of what has changed, under the filters of the moment. */
   async function backgroundServerSync(signal: AbortSignal) {
@@ -109,7 +100,6 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Search
   return {
     list,
     figures,
-    filtered: computed(() => list.rows.value.filter(matcher())),
     /** Without a post the phone holds none of its own to count: the loaded rows then stand in. */
     counters: computed(() => {
       const held = list.stored.value ?? []
@@ -119,7 +109,6 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Search
         ...countUploads(held),
       }
     }),
-    canLoadMore: computed(() => paging.hasMoreLocal || (paging.hasMoreServer && isOnline.value)),
     remainingOnServer: computed(() =>
       Math.max(0, paging.serverTotal - (paging.serverPage - 1) * PR_SERVER_PAGE),
     ),

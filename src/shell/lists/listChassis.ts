@@ -3,6 +3,7 @@ import type { ClockMode } from '@/records/time/timestamps'
 import { t } from '@/shell/language/translate'
 import { groupByDay } from './dayGroups'
 import { LIST_WINDOW_SIZE, type ListMemory, readListMemory, writeListMemory } from './listMemory'
+import { hasEveryWord } from './matchesSearch'
 
 export const LIST_SEARCH_DEBOUNCE_MS = 250
 
@@ -114,12 +115,11 @@ function useSearch<Row>(items: () => Row[], searchFields: (row: Row) => unknown[
   }
 
   const searched = computed(() => {
-    const terms = applied.value.toLowerCase().split(/\s+/).filter(Boolean)
-    if (!terms.length) return items()
+    if (!applied.value.trim()) return items()
+    const isFound = hasEveryWord(applied.value)
     return items().filter(row => {
       const values = searchFields(row).filter(value => value !== null && value !== undefined)
-      const text = values.join(' ').toLowerCase()
-      return terms.every(term => text.includes(term))
+      return isFound(values.join(' ').toLowerCase())
     })
   })
 

@@ -10,3 +10,9 @@ export function matchesSearch(search: string, texts: readonly (string | null | u
     )
   )
 }
+
+/** The test of a text in small letters for every word of a search, made once for many texts. */
+export function hasEveryWord(search: string) {
+  const words = search.toLowerCase().split(/\s+/)
+  return (text: string) => words.every(word => text.includes(word))
+}

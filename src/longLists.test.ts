@@ -1,0 +1,96 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import type { AppServer } from '../app-server/appServer'
+import { startPhone } from './records/sync/testing'
+import { CASES_PATH, examineElsewhere, SCREENINGS_PATH, screenElsewhere } from './registers/testing'
+import { find, openScreen, press, setOnline, startAtNoon, textOf, type } from './shell/testing'
+
+/** A list that comes from the server page by page. */
+interface LongList {
+  address: string
+  who?: string
+  /** More than the server's first page. */
+  rows: number
+  /** Puts a record onto the server, for the user to see. */
+  add(server: AppServer, name: string, minutesAgo: number): unknown
+  /** Looks for the record named "Sought", the oldest of all. */
+  look(): Promise<unknown>
+  /** What the list says where it cannot know, with and without a network. */
+  notLoaded?: RegExp
+}
+
+const minutesBack = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
+
+const screenings = {
+  address: SCREENINGS_PATH,
+  rows: 101,
+  add: (server: AppServer, name: string, minutesAgo: number) =>
+    screenElsewhere(server, name, {
+      captured_at: minutesBack(minutesAgo),
+      gender: name === 'Sought' ? 'MALE' : 'FEMALE',
+    }),
+  notLoaded: /Nothing on this phone matches/,
+}
+
+const cases = {
+  address: CASES_PATH,
+  rows: 51,
+  add: (server: AppServer, name: string, minutesAgo: number) =>
+    examineElsewhere(server, name, {
+      opened_at: minutesBack(minutesAgo),
+      case_status: name === 'Sought' ? 'IN_PROGRESS' : 'CLOSED',
+      syndrome_classification: name === 'Sought' ? 'MENINGITIS' : 'OTHER',
+    }),
+  notLoaded: /Nothing on this phone matches/,
+}
+
+const search = () => type('Search records', 'sought')
+
+const LISTS: Record<string, LongList> = {
+  'the screenings, searched': { ...screenings, look: search },
+  'the screenings, filtered': { ...screenings, look: () => press('Filters', 'Male') },
+  'the cases, searched': { ...cases, look: search },
+  'the cases, filtered': {
+    ...cases,
+    look: () => press('Filters').then(() => type('Syndrome', 'MENINGITIS')),
+  },
+  'the cases, by a group of statuses': { ...cases, look: () => press(/Active$/) },
+}
+
+let server: AppServer
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockReturnValue()
+  sessionStorage.clear()
+  startAtNoon()
+  server = startPhone()
+  return () => void vi.useRealTimers()
+})
+
+/** Opens the list with its first page, behind which the sought record lies. */
+async function open({ address, who, rows, add }: LongList) {
+  for (let n = rows; n > 0; n -= 1) add(server, `Other ${n}`, n)
+  add(server, 'Sought', rows + 1)
+  await openScreen(address, who)
+  await vi.waitFor(() => expect(textOf()).toMatch('Other 1'), 5000)
+  await vi.waitFor(() => expect(find('Refresh')).toHaveProperty('disabled', false), 5000)
+}
+
+const isFound = () => /Sought/.test(textOf())
+
+describe.each(Object.entries(LISTS))('%s', (_, list) => {
+  test('find what lies behind the first page, or say that it is not loaded', async () => {
+    await open(list)
+    await list.look()
+    await vi.waitFor(
+      () =>
+        expect(isFound() || (list.notLoaded?.test(textOf()) && find(/^Load more/))).toBeTruthy(),
+      5000,
+    )
+  })
+
+  test('say without a network that they do not know', async () => {
+    await open(list)
+    setOnline(false)
+    await list.look()
+    await vi.waitFor(() => expect(isFound() || list.notLoaded?.test(textOf())).toBe(true), 5000)
+  })
+})
