@@ -80,6 +80,10 @@ export function closeScreens() {
 /** Moves to another address, and waits until its page is the only one in front. */
 export async function goTo(address: string) {
   await opened?.router.push(address)
+  await pageHasChanged()
+}
+
+export async function pageHasChanged() {
   await flushPromises()
   const inFront = () => document.querySelectorAll(PAGE_IN_FRONT)
   await vi.waitFor(() => expect(inFront()).toHaveLength(1), WAIT)

@@ -28,6 +28,7 @@ interface LifecycleNeeds {
   counters: Counters
   sending: Sending
   showScanner: () => Promise<boolean>
+  recordByHand: (passReference: string, celsius: string) => void
 }
 
 /** The view lasts for a shift: officers leave it for other screens and come back. */
@@ -61,7 +62,7 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     state.viewOpenedAt = performance.now()
     state.firstInputAt = null
     await nextTick()
-    await Promise.all([counters.loadStats(), openScannerFromRoute()])
+    await Promise.all([counters.loadStats(), followRoute()])
   }
 
   function leave() {
@@ -79,13 +80,15 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     if (state.unsentCount > 0) await sending.followUnsent()
   }
 
-  /** Another screen can ask for a scan at once, for a traveller who comes back from there. */
-  async function openScannerFromRoute() {
+  /** The pass scanner leads back to the next scan, or to the form for the traveller in hand. */
+  async function followRoute() {
     const { path, query } = router.currentRoute.value
-    if (query.scan !== '1') return
-    // Coming back later must not open it again.
+    const { scan, byHand, celsius } = query
+    if (scan !== '1' && !byHand) return
+    // Coming back later must not do it again.
     await router.replace(path).catch(() => {})
-    if (derived.isBlank && !state.scannerOpen) await needs.showScanner()
+    if (byHand) needs.recordByHand(String(byHand), String(celsius ?? ''))
+    else if (derived.isBlank && !state.scannerOpen) await needs.showScanner()
   }
 
   /** Takes a self-screening pass over from the document scanner, which can only read it. */

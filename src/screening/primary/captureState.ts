@@ -61,6 +61,8 @@ interface TravellerState {
   filledJourney: FilledJourney
   /** Parts of it that are still the last traveller's. */
   carriedParts: FilledPart[]
+  /** The reference of a pass that could not be used: the passport no longer leads there. */
+  passGivenUp: string
   /** What a boarding pass has filled in. */
   passFilled: { origin: string; conveyanceId: string; airport: string | null }
   /** What earlier visits have filled in, and the traveller whom it is taken to belong to. */
@@ -173,6 +175,7 @@ export function blankTraveller(): TravellerState {
     boardingPasses: [],
     filledJourney: { origin: '', conveyanceType: '', conveyanceId: '' },
     carriedParts: [],
+    passGivenUp: '',
     passFilled: { origin: '', conveyanceId: '', airport: null },
     returningFilled: { email: '', phone: '', travellerKey: '' },
     returningTraveller: null,

@@ -36,7 +36,7 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
   const lookupReturningTraveller = returningLookup(state)
   const documents = documentOperations(state, steps, navigation, lookupReturningTraveller)
   const scans = scanOperations(state, steps, navigation, documents, lookupReturningTraveller)
-  const { showScanner } = scans
+  const { showScanner, recordByHand } = scans
 
   const counters = counterOperations(state)
   const sending = sendingOperations(state, counters)
@@ -85,7 +85,7 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
     ...referrals,
     ...voidOperations(state, counters, sending, records.loadRecords),
     switchTab,
-    lifecycle: captureLifecycle({ ...shared, router, showScanner }),
+    lifecycle: captureLifecycle({ ...shared, router, showScanner, recordByHand }),
   }
 }
 

@@ -12,6 +12,7 @@ import {
   setOnline,
   shown,
   textOf,
+  told,
   type,
 } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
@@ -56,9 +57,13 @@ async function scan(name: PassName, title: string | RegExp = /symptoms reported/
   await sheetsAreClosed()
 }
 
-async function setBooth(reading: string) {
+async function typeBooth(reading: string) {
   await press('Options', /^Booth temperature/)
   await type('Booth temperature', reading)
+}
+
+async function setBooth(reading: string) {
+  await typeBooth(reading)
   await press('Use')
 }
 
@@ -227,6 +232,65 @@ describe('a recording', () => {
   })
 })
 
+describe('a temperature that is measured with a card up', () => {
+  beforeEach(() => scan('well', /^No symptoms reported .* 36\.6 °C/))
+
+  test('tells of a referral, until it is cleared', async () => {
+    await setBooth('39,2')
+    await cardReads(/^Symptoms reported .* 39\.2 °C .* Start secondary screening Cancel/)
+    await press(/^Options/, /^Booth temperature/, 'Clear')
+    await cardReads(/^No symptoms reported .* 36\.6 °C/)
+  })
+
+  test('goes with the recording as soon as it is typed, and only if it is one', async () => {
+    await typeBooth('warm')
+    await press('Record · cleared')
+    await told('Enter a number, e.g. 36.8')
+    expect(routeBodies()).toHaveLength(1)
+    await type('Booth temperature', '39.2')
+    await press('Record · cleared')
+    await vi.waitFor(() => expect(address()).toMatch(/^\/secondary-screening\//))
+    expect(routeBodies().at(-1)).toMatchObject({ observed_temperature_value: 39.2 })
+  })
+
+  test('sends a feverish traveller to the screening room without a network, too', async () => {
+    setOnline(false)
+    await setBooth('102.6')
+    await told('Outside 30–45 °C — check the thermometer.')
+    await press('°C', 'Use')
+    await cardReads(/^Symptoms reported .* 102\.6 °F .* Start secondary screening/)
+    server.fail('/self-screenings', { drop: true }, 9)
+    await press('Start secondary screening')
+    await cardReads(/^Saved · will sync .* Escort to screening room Next traveller$/)
+    await wait(3000)
+    expect(card()).toMatch(/^Saved/)
+    expect(await dbGetAll(STORES.SELF_SCREEN_ROUTES)).toMatchObject([
+      { observed_temperature_value: 102.6, observed_temperature_unit: 'F' },
+    ])
+
+    // Nothing is known of the next one but the temperature.
+    await press('Next traveller')
+    await typeBooth('101')
+    await scan('flagged', /^No connection/)
+    await press('Use')
+    await cardReads(/^No connection .* 101.0 °F .* Save · refer when online/)
+  })
+
+  test('is none of the next traveller’s', async () => {
+    await setBooth('39.2')
+    await cardReads(/^Symptoms reported/)
+    await press('Cancel · nothing recorded')
+    await scan('flagged', /^No symptoms reported .* Not taken/)
+  })
+
+  test('is not cleared by a server that refers nobody', async () => {
+    await setBooth('39.2')
+    answerWith({ next_action: 'CLEARED', primary_screening_id: 7 })
+    await press('Start secondary screening')
+    await cardReads(/^Referral not confirmed/)
+  })
+})
+
 test('the back key closes a sheet, cancels a scan, and then leaves', async () => {
   setOnline(false)
   await scan('well', /^No connection · nothing recorded yet/)
@@ -250,18 +314,25 @@ test('a pass from primary screening is checked at once, and leads back there', a
   await vi.waitFor(() => expect(address()).toBe('/PrimaryScreening?scan=1'))
 })
 
-test('a recorded pass takes its traveller, and nobody else, off the form of primary screening', async () => {
-  const [own, other] = [await openView(), await openView()]
-  own.state.form.name = 'BRANDT JONAS'
-  other.state.form.name = 'ANNA BELL'
-  await scan('well')
-  expect(own.state.form.name).toBe('BRANDT JONAS')
-  await press('Record · cleared')
-  await cardReads(/^Screening recorded/)
-  expect([own.derived.isBlank, other.state.form.name]).toEqual([true, 'ANNA BELL'])
-  own.close()
-  other.close()
-})
+test.each([
+  ['recorded', /^Screening recorded/],
+  ['saved', /^Saved · will sync/],
+])(
+  'a %s pass takes its traveller, and nobody else, off the form of primary screening',
+  async (how, text) => {
+    const [own, other] = [await openView(), await openView()]
+    own.state.form.name = 'BRANDT JONAS'
+    other.state.form.name = 'ANNA BELL'
+    await scan('well')
+    expect(own.state.form.name).toBe('BRANDT JONAS')
+    if (how === 'saved') server.fail('/self-screenings', { drop: true }, 9)
+    await press('Record · cleared')
+    await cardReads(text)
+    expect([own.derived.isBlank, other.state.form.name]).toEqual([true, 'ANNA BELL'])
+    own.close()
+    other.close()
+  },
+)
 
 describe('a pass from primary screening, while the one before is still recorded,', () => {
   beforeEach(async () => {

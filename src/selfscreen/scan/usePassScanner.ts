@@ -3,14 +3,14 @@ import { type Ref, watch } from 'vue'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useBackKey } from '@/shell/screen/useBackKey'
 import { useView } from '@/shell/screen/useView'
-import { createBooth } from './aids/boothTemperature'
+import { celsiusIn, createBooth } from './aids/boothTemperature'
 import { createReadAloud } from './aids/readAloud'
 import { createShiftHistory } from './aids/shiftHistory'
 import { usePendingScans } from './aids/usePendingScans'
 import { useLadder } from './camera/useLadder'
 import { usePassCamera } from './camera/usePassCamera'
 import { usePassPhoto } from './camera/usePassPhoto'
-import type { CardAction, ScannerActions } from './route/resultCard'
+import { type CardAction, isRecorded, type ScannerActions } from './route/resultCard'
 import { useCardDisplay } from './route/useCardDisplay'
 import { useVerification } from './route/useVerification'
 import { isHandlingPass, newScanState, type SheetName } from './scanState'
@@ -22,7 +22,7 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
   const state = newScanState()
   const history = createShiftHistory()
   const readAloud = createReadAloud()
-  const booth = createBooth()
+  const booth = createBooth(() => isHandlingPass(state) && !isRecorded(state.card))
   const ladder = useLadder()
   const { pendingScans, refreshPendingCount } = usePendingScans()
   const visibility = useDocumentVisibility()
@@ -49,6 +49,7 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
     stopCamera,
     resumeScanning,
     verifyHandoff,
+    endTraveller: booth.endTraveller,
   })
   const verification = useVerification(state, {
     booth,
@@ -99,6 +100,23 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
     return state.lastAccepted !== null && verification.verifyPass(state.lastAccepted.text, method)
   }
 
+  function applyReading() {
+    if (booth.applyBoothTemperature()) verification.considerReading()
+  }
+
+  function clearReading() {
+    booth.clearBoothTemperature()
+    verification.considerReading()
+  }
+
+  /** The reading goes along, as it would with the pass. */
+  function recordByHand() {
+    if (!booth.takeTyped()) return
+    const reading = booth.temperature.value
+    booth.clearBoothTemperature()
+    navigation.recordByHand(state.lastAccepted?.text, reading && celsiusIn(reading))
+  }
+
   const actions: ScannerActions = {
     record: () => verification.recordRoute(),
     queueScanOffline: verification.queueScanOffline,
@@ -107,7 +125,7 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
     openDetail: reference => (state.detailReference = reference || null),
     stageReferralHandoff: navigation.stageReferralHandoff,
     nextTraveller: navigation.nextTraveller,
-    recordByHand: navigation.recordByHand,
+    recordByHand,
     tryAgain: () => verifyAgain('retry') || navigation.nextTraveller(),
     cancelScan() {
       state.sheet = null
@@ -138,6 +156,8 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
     pendingScans,
     scanFromPhoto,
     verifyAgain,
+    applyReading,
+    clearReading,
     runAction,
     openSheet,
     closeSheet,

@@ -5,7 +5,7 @@ import { logger } from '@/records/logger/logger'
 import { t } from '@/shell/language/translate'
 import { useUser } from '@/shell/screen/useUser'
 import { castrelError } from '@/shell/widgets/toasts'
-import { passFromQuery } from '../passText'
+import { passFromQuery, referenceOf } from '../passText'
 import type { RouteData } from './route/routeCalls'
 import { stageReferral } from './route/stageReferral'
 import { SCANNER_PATH, type ScanState } from './scanState'
@@ -18,6 +18,8 @@ interface Needs {
   stopDwell(): void
   stopCamera(): void
   resumeScanning(): void
+  /** What was measured of the traveller is none of the next one's. */
+  endTraveller(): void
   verifyHandoff(pass: string): void
 }
 
@@ -31,14 +33,20 @@ export function useScanNavigation(state: ScanState, needs: Needs) {
     needs.stopCamera()
     state.sheet = null
     if (state.cameFromPrimary) {
+      needs.endTraveller()
       Object.assign(state, { cameFromPrimary: false, card: null, screen: 'init' })
     }
     void router.push(place)
   }
 
   const returnToPrimaryScan = () => leaveFor({ path: PRIMARY_SCREENING, query: { scan: '1' } })
-  const recordByHand = () => leaveFor(PRIMARY_SCREENING)
   const goBack = () => leaveFor(state.cameFromPrimary ? PRIMARY_SCREENING : '/self-screening')
+
+  /** The form takes over what is known of the traveller of a pass: the passport, and a reading. */
+  function recordByHand(pass?: string, celsius?: number | null) {
+    const query = pass ? { byHand: referenceOf(pass), celsius: celsius ?? undefined } : {}
+    leaveFor({ path: PRIMARY_SCREENING, query })
+  }
 
   function openSelfScreeningList() {
     state.cameFromPrimary = false
@@ -51,6 +59,7 @@ export function useScanNavigation(state: ScanState, needs: Needs) {
       return needs.verifyHandoff(state.waitingPass)
     }
     if (state.cameFromPrimary) return returnToPrimaryScan()
+    needs.endTraveller()
     needs.stopDwell()
     Object.assign(state, { card: null, lastAccepted: null, coach: '', detailReference: null })
     needs.resumeScanning()

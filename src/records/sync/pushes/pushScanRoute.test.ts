@@ -32,6 +32,15 @@ describe('a scanned pass', () => {
     expect(await dbGetAll(SELF_SCREEN_ROUTES)).toHaveLength(4)
   })
 
+  it('takes a temperature that was measured after the first scan', async () => {
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    const { client_uuid } = await queueSelfScreenRoute(scan)
+    const reading = { observed_temperature_value: 102.6, observed_temperature_unit: 'F' } as const
+    await queueSelfScreenRoute({ ...scan, ...reading })
+    await queueSelfScreenRoute(scan)
+    expect(await dbGetAll(SELF_SCREEN_ROUTES)).toMatchObject([{ client_uuid, ...reading }])
+  })
+
   it('keeps what the server made of it, and not its token', async () => {
     issuePass(server.state, { token: scan.token.trim(), poe_code: 'Northgate Land Post' })
     const { client_uuid } = await queueSelfScreenRoute(scan)

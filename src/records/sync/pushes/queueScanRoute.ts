@@ -2,6 +2,7 @@ import { readSession } from '../../access/session'
 import { APP_CONFIG } from '../../appConfig'
 import { dbGet, dbGetAllByIndex, safeDbPut } from '../../database/operations'
 import { STORES } from '../../database/stores'
+import { transact } from '../../database/transact'
 import type { ScanRouteRecord } from '../../kinds/others'
 import { newClientUuid } from '../../recordEnvelope'
 import { serverNowIso } from '../../time/clock'
@@ -34,7 +35,7 @@ export async function queueSelfScreenRoute(scan: ScannedPass): Promise<ScanRoute
   const { client_uuid, public_ref } = route
   const queued = await dbGetAllByIndex(STORE, 'public_ref', public_ref).catch(() => [])
   const sameScan = queued.find(other => isSameScan(other, route))
-  if (sameScan) return sameScan
+  if (sameScan) return takeReading(sameScan, route)
 
   await safeDbPut(STORE, route)
   const stored = await dbGet(STORE, client_uuid)
@@ -42,6 +43,20 @@ export async function queueSelfScreenRoute(scan: ScannedPass): Promise<ScanRoute
   emitSyncEvent('scan-route-queued', { client_uuid, public_ref })
   kick('scan-route-queued')
   return stored
+}
+
+/** The traveller may have been measured only after the first scan. */
+function takeReading(queued: ScanRouteRecord, scan: ScanRouteRecord) {
+  const { observed_temperature_value, observed_temperature_unit, updated_at } = scan
+  if (observed_temperature_value === null) return queued
+  return transact(STORE, async tx => {
+    const stored = await tx.get(STORE, queued.client_uuid)
+    if (!stored || stored.sync_status === 'SYNCED' || stored.needs_attention)
+      return stored ?? queued
+    const reading = { observed_temperature_value, observed_temperature_unit }
+    const record_version = stored.record_version + 1
+    return tx.put(STORE, { ...stored, ...reading, record_version, updated_at })
+  })
 }
 
 function newScanRoute(scan: ScannedPass): ScanRouteRecord {

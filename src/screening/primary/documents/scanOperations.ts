@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { readSession } from '@/records/access/session'
 import { truncateField } from '@/records/fieldLimits'
 import { logger } from '@/records/logger/logger'
+import { oneDecimal } from '@/records/temperature'
 import { t } from '@/shell/language/translate'
 import { hapticSuccess } from '@/shell/plugins/haptics'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -17,6 +18,7 @@ import { isDocScannerAvailable } from './docScanner'
 import type { BoardingPassCapture, DocumentCaptureResult, IdentityCapture } from './documentCapture'
 import type { Documents } from './documentOperations'
 import { tellNothingTakenOver } from './nothingTakenOver'
+import type { ScannedDocument } from './scannedDocument'
 
 const TOAST_MS = 6000
 
@@ -33,6 +35,12 @@ export function scanOperations(
   { applyScannedDocument }: Documents,
   lookupReturningTraveller: () => Promise<void>,
 ) {
+  /** Passports that led to a pass, by its reference: it may turn out to be of no use. */
+  const passports = new Map<string, ScannedDocument>()
+
+  /** Passes are made for the way in, so who leaves or passes through is screened by hand. */
+  const mayHavePass = () => isOnline.value && (state.form.direction ?? 'ENTRY') === 'ENTRY'
+
   /** False where documents cannot be scanned. */
   async function showScanner(): Promise<boolean> {
     if (!(await isDocScannerAvailable())) return false
@@ -85,13 +93,34 @@ export function scanOperations(
     } else if (result.kind === 'bcbp') {
       applyBoardingPass(result)
     } else {
-      const reference = isOnline.value ? await tryPassMatch(result) : ''
+      const reference = mayHavePass() ? await tryPassMatch(result) : ''
       // By now the officer may have another traveller, or be elsewhere.
       if (scan !== state.scanSequence) return
-      if (reference) return openKnownPass({ ref: reference })
-      state.pendingDocument = result.doc
-      applyScannedDocument('SCAN')
+      if (reference && reference !== state.passGivenUp && mayHavePass()) {
+        passports.set(reference, result.doc)
+        return openKnownPass({ ref: reference })
+      }
+      takeOverScanned(result.doc)
     }
+  }
+
+  function takeOverScanned(doc: ScannedDocument) {
+    state.pendingDocument = doc
+    applyScannedDocument('SCAN')
+  }
+
+  /**
+   * Goes on with the traveller of a pass that is not used, from the passport that led to it and the
+   * temperature that was taken at the pass.
+   */
+  function recordByHand(reference: string, celsius: string) {
+    state.passGivenUp = reference
+    if (celsius) {
+      state.form.temp = oneDecimal(Number(celsius))
+      markStarted()
+    }
+    const passport = passports.get(reference)
+    if (passport) takeOverScanned(passport)
   }
 
   function applyBoardingPass(pass: BoardingPassCapture) {
@@ -113,5 +142,5 @@ export function scanOperations(
     void lookupReturningTraveller()
   }
 
-  return { showScanner, openDocumentScanner, onScanResult }
+  return { showScanner, openDocumentScanner, onScanResult, recordByHand }
 }

@@ -1,6 +1,6 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import type { TemperatureUnit } from '@/records/kinds/codes'
-import { oneDecimal, toCelsius } from '@/records/temperature'
+import { celsiusOf, isFever, oneDecimal, toCelsius } from '@/records/temperature'
 import { t } from '@/shell/language/translate'
 import { castrelToast } from '@/shell/widgets/toasts'
 
@@ -11,33 +11,73 @@ export interface BoothTemperature {
 
 export type Booth = ReturnType<typeof createBooth>
 
-/** The officer's own reading, which goes with the next scan in place of the traveller's. */
-export function createBooth() {
+export const celsiusIn = ({ value, unit }: BoothTemperature) =>
+  celsiusOf({ temperature_value: value, temperature_unit: unit })
+
+export const isFeverish = (reading: BoothTemperature | null) =>
+  reading !== null && isFever(celsiusIn(reading))
+
+/** A reading as the server tells the temperature of a traveller. */
+export function observedTemperature(reading: BoothTemperature) {
+  const display = `${oneDecimal(reading.value)} °${reading.unit}`
+  return { ...reading, celsius: celsiusIn(reading), display, source: 'observed' }
+}
+
+/**
+ * The officer's own reading, which goes with the next scan in place of the traveller's. One that is
+ * made while `hasTraveller` is that traveller's, and none of the next one's.
+ */
+export function createBooth(hasTraveller = () => false) {
   const temperature = shallowRef<BoothTemperature | null>(null)
   const isOpen = ref(false)
   const typed = ref('')
   const unit = ref<TemperatureUnit>('C')
 
-  const text = computed(() => {
-    const reading = temperature.value
-    return reading ? `${oneDecimal(reading.value)} °${reading.unit}` : ''
-  })
+  const text = computed(() =>
+    temperature.value ? observedTemperature(temperature.value).display : '',
+  )
 
+  let isOfTraveller = false
+  watch([typed, temperature], () => (isOfTraveller = hasTraveller()), { flush: 'sync' })
+
+  /** False when what is typed is no temperature, which the officer is then told. */
   function applyBoothTemperature() {
     const value = Number.parseFloat(typed.value.replace(',', '.'))
     const celsius = toCelsius(value, unit.value)
-    if (celsius === null) return void castrelToast(t('Enter a number, e.g. 36.8'))
-    if (celsius < 30 || celsius > 45) {
-      return void castrelToast(t('Outside 30–45 °C — check the thermometer.'))
+    if (celsius === null || celsius < 30 || celsius > 45) {
+      void castrelToast(
+        celsius === null
+          ? t('Enter a number, e.g. 36.8')
+          : t('Outside 30–45 °C — check the thermometer.'),
+      )
+      return false
     }
     temperature.value = { value: Number(oneDecimal(value)), unit: unit.value }
     isOpen.value = false
+    return true
   }
+
+  /** Takes what is typed as if it had been applied. */
+  const takeTyped = () => typed.value.trim() === '' || applyBoothTemperature()
 
   function clearBoothTemperature() {
     temperature.value = null
     typed.value = ''
   }
 
-  return { temperature, text, isOpen, typed, unit, applyBoothTemperature, clearBoothTemperature }
+  function endTraveller() {
+    if (isOfTraveller) clearBoothTemperature()
+  }
+
+  return {
+    temperature,
+    text,
+    isOpen,
+    typed,
+    unit,
+    applyBoothTemperature,
+    takeTyped,
+    clearBoothTemperature,
+    endTraveller,
+  }
 }

@@ -41,7 +41,10 @@ function symptomSummary(data: RouteData) {
   return named.join(', ') || countText(data)
 }
 
-function temperatureRow(k: string, { temperature }: RouteData): CardRow {
+export function temperatureRow(
+  k: string,
+  { temperature }: Pick<RouteData, 'temperature'>,
+): CardRow {
   const alert = (temperature?.celsius ?? 0) >= SELF_SCREEN_FEVER_C
   return { k, v: temperature?.display || t('Not taken'), alert }
 }

@@ -1,7 +1,9 @@
 import { formatDayMonthTime } from '@/records/time/timeText'
 import { t, tf } from '@/shell/language/translate'
+import { upperKey } from '@/shell/wording'
 import { labelOf } from '../../passLabels'
 import { selfScreenTriageInput, triageSelfScreen } from '../../selfScreenTriage'
+import { type BoothTemperature, isFeverish, observedTemperature } from '../aids/boothTemperature'
 import { button, byHand, cancel, next, openCase } from './cardButtons'
 import {
   arrivalText,
@@ -10,10 +12,13 @@ import {
   poeNoticeText,
   recordRow,
   referRows,
+  temperatureRow,
   travellerRow,
 } from './cardRows'
 import type { ResultCard } from './resultCard'
 import type { PassVerifyResponse, RouteData } from './routeCalls'
+
+type Reading = BoothTemperature | null
 
 const VERIFIED_TITLES = new Map([
   ['ISSUED', 'Pass issued'],
@@ -22,11 +27,28 @@ const VERIFIED_TITLES = new Map([
   ['EXPIRED', 'Pass expired'],
 ])
 
-/** The server's word decides; the phone's own triage only where the server says nothing. */
-export function decideCard(data: RouteData, ref: string): ResultCard {
-  const triage = triageSelfScreen(selfScreenTriageInput(data.sent))
-  const refer =
-    data.next_action === 'REFER' || (data.next_action !== 'CLEARED' && triage.symptomatic)
+const triageOf = (sent: RouteData['sent']) => triageSelfScreen(selfScreenTriageInput(sent))
+
+/**
+ * A fever that the officer has measured always refers. Else the server's word decides, and the
+ * phone's own triage only where the server says nothing.
+ */
+function callsForReferral({ next_action, sent }: RouteData, reading: Reading) {
+  if (isFeverish(reading) || next_action === 'REFER') return true
+  return next_action !== 'CLEARED' && triageOf(sent).symptomatic
+}
+
+/** The officer's reading takes the place of what the traveller declared. */
+function withReading(data: RouteData, reading: Reading): RouteData {
+  if (!reading) return data
+  const temperature = observedTemperature(reading)
+  return { ...data, temperature, sent: { ...data.sent, temperature } }
+}
+
+export function decideCard(answer: RouteData, ref: string, reading: Reading): ResultCard {
+  const data = withReading(answer, reading)
+  const refer = callsForReferral(data, reading)
+  const followUp = data.follow_up_required || triageOf(data.sent).follow_up
   const observe = button(t('Officer sees symptoms'), scanner => scanner.openObserveSheet())
   return {
     kind: 'decide',
@@ -34,7 +56,7 @@ export function decideCard(data: RouteData, ref: string): ResultCard {
     title: refer ? t('Symptoms reported') : t('No symptoms reported'),
     ref: data.public_ref || ref,
     notice: poeNoticeText(data),
-    rows: decideRows(data, !refer && (data.follow_up_required || triage.follow_up)),
+    rows: decideRows(data, !refer && followUp),
     foot: t('Nothing recorded yet'),
     refer,
     primary: button(refer ? t('Start secondary screening') : t('Record · cleared'), scanner =>
@@ -45,7 +67,9 @@ export function decideCard(data: RouteData, ref: string): ResultCard {
   }
 }
 
-export function offlineCard(ref: string): ResultCard {
+/** Without an answer, only the officer's reading can tell of a referral. */
+export function offlineCard(ref: string, reading: Reading): ResultCard {
+  const refer = isFeverish(reading)
   return {
     kind: 'pending',
     nextAction: 'OFFLINE',
@@ -54,20 +78,27 @@ export function offlineCard(ref: string): ResultCard {
     rows: [
       { k: t('Pass'), v: ref },
       { k: t('Traveller'), v: t('Shown when the phone is back online') },
+      ...(reading
+        ? [temperatureRow(t('Temperature'), { temperature: observedTemperature(reading) })]
+        : []),
     ],
     body: t(
       'Save the scan to record it when the signal returns. If the traveller looks unwell, record the screening by hand.',
     ),
     foot: t('Nothing recorded yet'),
-    primary: button(t('Save · record when online'), scanner => scanner.queueScanOffline()),
+    refer,
+    primary: button(
+      refer ? t('Save · refer when online') : t('Save · record when online'),
+      scanner => scanner.queueScanOffline(),
+    ),
     secondary: byHand(),
     cancel: cancel(),
   }
 }
 
-export function queuedCard(ref: string): ResultCard {
+/** Who must be referred does not go on, although the server is still to hear of it. */
+export function queuedCard(ref: string, refer: boolean): ResultCard {
   return {
-    kind: 'pending',
     nextAction: 'QUEUED',
     title: t('Saved · will sync'),
     ref,
@@ -75,16 +106,27 @@ export function queuedCard(ref: string): ResultCard {
       { k: t('Traveller'), v: tf('Pass {reference}', { reference: ref }) },
       { k: t('Status'), v: t('Not yet recorded') },
     ],
-    foot: t('No connection — records when the signal returns · auto-returns'),
-    dwell: true,
-    signal: 'saved',
+    ...(refer
+      ? { kind: 'flag', foot: t('Escort to screening room'), signal: 'referred' }
+      : {
+          kind: 'pending',
+          foot: t('No connection — records when the signal returns · auto-returns'),
+          dwell: true,
+          signal: 'saved',
+        }),
   }
 }
 
+/** Somebody has yet to examine the traveller. */
+const isReferralOpen = ({ referral }: RouteData) =>
+  Boolean(referral.notification_uuid) && upperKey(referral.status) !== 'CLOSED'
+
 /** The card for a screening that the server holds. Only a traveller whom nobody referred is cleared. */
-export function recordedCard(data: RouteData, wasForced: boolean): ResultCard {
+export function recordedCard(data: RouteData, mustBeReferred: boolean): ResultCard {
+  const wasExamined = data.already_routed && upperKey(data.referral.status) === 'CLOSED'
+  if (wasExamined && !mustBeReferred) return alreadyCard(data)
   if (data.next_action === 'REFER' && data.referral.notification_uuid) return referCard(data)
-  if (data.next_action === 'REFER' || wasForced) return referralMissingCard(data)
+  if (data.next_action === 'REFER' || mustBeReferred) return referralMissingCard(data)
   return data.already_routed ? alreadyCard(data) : clearedCard(data)
 }
 
@@ -135,9 +177,19 @@ function referralMissingCard(data: RouteData): ResultCard {
 
 export function alreadyCard(data: RouteData): ResultCard {
   return {
-    kind: 'warn',
     nextAction: 'ALREADY',
-    title: t('Already presented'),
+    ...(isReferralOpen(data)
+      ? {
+          kind: 'flag',
+          title: t('Referred for screening'),
+          foot: t('Escort to screening room'),
+          signal: 'referred',
+        }
+      : {
+          kind: 'warn',
+          title: t('Already presented'),
+          foot: t('No second write — original record shown'),
+        }),
     ref: data.public_ref,
     rows: [
       travellerRow(data),
@@ -145,10 +197,10 @@ export function alreadyCard(data: RouteData): ResultCard {
       { k: t('Port'), v: data.recorded_poe_name || data.recorded_poe_code || '—' },
       recordRow(data),
     ],
-    foot: t('No second write — original record shown'),
     ...(data.referral.notification_uuid
       ? { primary: openCase(t('Open case'), data), secondary: next() }
       : { primary: next() }),
+    cancel: byHand(),
   }
 }
 

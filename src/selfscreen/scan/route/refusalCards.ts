@@ -119,7 +119,9 @@ export function failedCard(message: string, status: number, ref: string): Result
     foot: isRefused
       ? t('The server refused this write — record the screening by hand')
       : t('The server did not answer — nothing was saved'),
-    primary: isRefused ? byHand() : button(t('Try again'), scanner => scanner.tryAgain()),
+    ...(isRefused
+      ? { primary: byHand() }
+      : { primary: button(t('Try again'), scanner => scanner.tryAgain()), cancel: byHand() }),
     secondary: next(),
   }
 }

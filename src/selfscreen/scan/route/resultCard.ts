@@ -66,6 +66,16 @@ export interface ResultCard {
   cancel?: CardAction
 }
 
+const RECORDED = new Set<ResultCard['nextAction'] | undefined>([
+  'QUEUED',
+  'CLEARED',
+  'REFER',
+  'REFERRAL_MISSING',
+])
+
+/** The officer is done with the traveller of the card, and may have the next one at hand. */
+export const isRecorded = (card: ResultCard | null) => RECORDED.has(card?.nextAction)
+
 const LOOKS: [kind: CardKind, tone: Tone, icon: IconName][] = [
   ['decide', 'brand', 'person'],
   ['pending', 'info', 'offline'],

@@ -12,7 +12,7 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { referenceOf } from '../../passText'
-import type { Booth } from '../aids/boothTemperature'
+import { type Booth, isFeverish } from '../aids/boothTemperature'
 import type { ScanState } from '../scanState'
 import {
   alreadyCard,
@@ -51,7 +51,8 @@ export function useVerification(state: ScanState, needs: Needs) {
   /** The observe sheet tells the officer to pick a symptom. */
   const lacksSymptom = ref(false)
   let scan: Scan = { ref: '', token: null, source: '', startedAt: 0 }
-  let lastDecision: ResultCard | null = null
+  /** What the server said of the pass in hand, when it left the decision to the officer. */
+  let undecided: RouteData | null = null
   let hasEnded = false
   onScopeDispose(() => (hasEnded = true))
 
@@ -67,7 +68,6 @@ export function useVerification(state: ScanState, needs: Needs) {
 
   function present(card: ResultCard) {
     if (hasEnded) return
-    if (card.nextAction === 'DECIDE') lastDecision = card
     needs.presentCard(card)
   }
 
@@ -89,14 +89,30 @@ export function useVerification(state: ScanState, needs: Needs) {
     const startedAt = Date.now()
     scan = { ref: referenceOf(text), token: text.includes('.') ? text : null, source, startedAt }
     state.lastAccepted = { text, at: startedAt }
-    lastDecision = null
+    undecided = null
     previews.cancel()
+    if (source === 'handoff') booth.endTraveller()
     wait()
     if (!scan.ref) present(invalidCard(''))
     else if (!readSession()?.id) void verifyOnly()
-    else if (!isOnline.value) present(offlineCard(scan.ref))
+    else if (!isOnline.value) present(unansweredCard())
     else void preview()
     return true
+  }
+
+  /** What is known without an answer, or without a new one. */
+  function unansweredCard() {
+    const reading = booth.temperature.value
+    return undecided ? decideCard(undecided, scan.ref, reading) : offlineCard(scan.ref, reading)
+  }
+
+  /** The officer's reading has changed, which counts for the traveller in hand, too. */
+  function considerReading() {
+    const shown = state.card?.nextAction
+    if (shown !== 'DECIDE' && shown !== 'OFFLINE') return
+    if (!isOnline.value) return present(unansweredCard())
+    wait()
+    void preview()
   }
 
   function preview() {
@@ -108,14 +124,16 @@ export function useVerification(state: ScanState, needs: Needs) {
 
   function previewCard(answer: PassRouteResponse) {
     const { failure, status, ok, body, data } = answer
-    if (failure) return offlineCard(scan.ref)
+    if (failure) return unansweredCard()
     if (status === 404 || data.next_action === 'INVALID') return invalidCard(scan.ref)
     const refusal = refusalCard(answer, scan.ref)
     if (refusal) return refusal
     // The sign-in page of a public network answers 200 too, and has no symptoms.
     if (!ok || !isRecord(body?.data) || body.success === false) return failed(answer)
     scan.fullName = data.traveller_full_name
-    return data.already_routed ? alreadyCard(data) : decideCard(data, scan.ref)
+    if (data.already_routed) return alreadyCard(data)
+    undecided = data
+    return unansweredCard()
   }
 
   function verifyOnly() {
@@ -129,7 +147,7 @@ export function useVerification(state: ScanState, needs: Needs) {
   }
 
   async function write(work: () => Promise<unknown>) {
-    if (isWriting()) return
+    if (isWriting() || !booth.takeTyped()) return
     wait()
     state.recording = true
     try {
@@ -156,19 +174,21 @@ export function useVerification(state: ScanState, needs: Needs) {
     }
     const refusal = refusalCard(answer, scan.ref)
     const needsSymptom = answer.status === 422 && answer.data.reason === 'SYMPTOM_REQUIRED'
-    if (refusal || !needsSymptom || !lastDecision) return present(refusal ?? failed(answer))
-    present(lastDecision)
+    if (refusal || !needsSymptom || !undecided) return present(refusal ?? failed(answer))
+    present(unansweredCard())
     openObserveSheet()
     lacksSymptom.value = true
   }
 
+  /** The form of primary screening may hold the same traveller, who needs no second record. */
+  const tellRecorded = () => emitAppEvent('self-screening:recorded', { fullName: scan.fullName })
+
   async function showRecorded(data: RouteData, wasForced: boolean) {
-    const { source, startedAt, fullName } = scan
-    // The form of primary screening may hold the same traveller, who needs no second record.
-    emitAppEvent('self-screening:recorded', { fullName })
+    const { source, startedAt } = scan
+    tellRecorded()
     const { next_action } = data
     logger.timing('scan', 'one_tap', Date.now() - startedAt, { next_action, source })
-    const card = recordedCard(data, wasForced)
+    const card = recordedCard(data, wasForced || isFeverish(booth.temperature.value))
     if (card.nextAction !== 'ALREADY') booth.clearBoothTemperature()
     present(card)
     if (card.nextAction === 'REFER') await needs.stageReferralHandoff(data)
@@ -176,6 +196,7 @@ export function useVerification(state: ScanState, needs: Needs) {
 
   async function queueScan() {
     const { ref, token } = scan
+    const { refer = false } = unansweredCard()
     try {
       const queued = await queueSelfScreenRoute({
         public_ref: ref,
@@ -195,9 +216,10 @@ export function useVerification(state: ScanState, needs: Needs) {
       }
       const extra = { ref, client_uuid }
       logger.report(TAXONOMY_CODES.ROUTE_QUEUED_OFFLINE, 'scan queued offline', extra, 'INFO')
+      tellRecorded()
       booth.clearBoothTemperature()
       void needs.refreshPendingCount()
-      present(queuedCard(ref))
+      present(queuedCard(ref, refer))
     } catch (error) {
       const message = `scan offline queue write failed: ${errorText(error)}`
       logger.report(TAXONOMY_CODES.IDB_WRITE_FAILED, message, { ref })
@@ -224,6 +246,7 @@ export function useVerification(state: ScanState, needs: Needs) {
 
   return {
     verifyPass,
+    considerReading,
     recordRoute,
     queueScanOffline: () => write(queueScan),
     observed,

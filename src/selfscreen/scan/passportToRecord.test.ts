@@ -1,0 +1,197 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { draftFromTypedMrz } from '@/recognition/fusion/captureSession'
+import { passportLines, type TestHolder } from '@/recognition/mrz/testDocuments'
+import { startPhone } from '@/records/sync/testing'
+import { initCountries } from '@/reference/countries'
+import type { DocumentCaptureResult } from '@/screening/primary/documents/documentCapture'
+import { toScreeningIntake } from '@/screening/primary/documents/screeningIntake'
+import { ROUTES } from '@/shell/routes'
+import {
+  appears,
+  openScreen,
+  pageHasChanged,
+  press,
+  setOnline,
+  shown,
+  textOf,
+  type,
+} from '@/shell/testing'
+import type { AppServer } from '../../../app-server/appServer'
+import * as answers from '../../../app-server/practice/data/passes'
+import { issueNamedPass } from '../../../app-server/practice/passes'
+import { AIRPORT } from '../../../app-server/practice/posts'
+import { closeReferral } from '../../../app-server/rows/referrals'
+import { rowsOf } from '../../../app-server/state'
+import { ask } from '../../../app-server/testing'
+
+/** What the document scanner would hand to the capture form. */
+let capture: ((result: DocumentCaptureResult) => void) | undefined
+
+vi.mock('@/screening/primary/documents/docScanner', () => ({
+  isDocScannerAvailable: async () => true,
+  stopScanner: async () => {},
+}))
+vi.mock('@/capture/FolioscanScanner.vue', () => ({
+  __esModule: true,
+  default: defineComponent({
+    emits: ['result', 'update:open'],
+    setup(_, { emit }) {
+      capture = result => {
+        emit('update:open', false)
+        emit('result', result)
+      }
+      return () => null
+    },
+  }),
+}))
+
+const NUMBER = 'AK0512345'
+const GRACE: answers.NamedPass = {
+  token: 'QVT5M8R3KWC6XA.9b0d1c7e52fa8346e0b17d94',
+  name: 'Grace Wanjiru',
+  sex: 'FEMALE',
+  born: '1990-02-14',
+  nationality: 'KE',
+  document_number: NUMBER,
+  answers: answers.WELL,
+}
+
+const REFERENCE = GRACE.token.split('.')[0]
+
+let server: AppServer
+
+beforeEach(async () => {
+  for (const level of ['log', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
+  sessionStorage.clear()
+  initCountries()
+  server = startPhone()
+  const router = await openScreen('/PrimaryScreening')
+  const scanner = ROUTES.find(({ name }) => name === 'SelfScreenScan')
+  if (scanner) router.addRoute(scanner)
+})
+
+async function scanPassport(holder?: TestHolder) {
+  const mrz = passportLines(holder)
+  const intake = toScreeningIntake(draftFromTypedMrz(mrz.join('\n')))
+  if (!intake.ok || intake.kind !== 'passport') throw new Error('No document')
+  await press(/^Scan (document|again)/)
+  await vi.waitFor(() => expect(capture).toBeDefined())
+  capture?.({ kind: 'passport', doc: intake.doc, mrz })
+}
+
+/** Another desk has recorded the pass. */
+const recordElsewhere = () => ask(server, `/self-screenings/${REFERENCE}/route?user_id=2`, {})
+
+async function examine() {
+  await recordElsewhere()
+  for (const referral of rowsOf(server.state, 'notifications')) closeReferral(referral)
+}
+
+/** What the server has of the traveller with Grace's passport. */
+const records = () =>
+  rowsOf(server.state, 'primary_screenings')
+    .filter(row => row.travel_document_number === NUMBER)
+    .map(row => [row.traveler_direction, row.public_ref ? 'by pass' : row.document_check])
+
+const BY_HAND = ['ENTRY', 'VERIFIED']
+const BY_PASS = ['ENTRY', 'by pass']
+
+const JOURNEY = ['Nowhere else', 'On foot']
+
+const save = (...journey: string[]) => press('Not known', ...journey, 'Save · no symptoms')
+
+const temperature = () => document.querySelector<HTMLInputElement>('#ps-temp')?.value
+
+async function cardReads(text: RegExp) {
+  await vi.waitFor(() => expect(shown('[data-next-action]').join()).toMatch(text), 5000)
+  await pageHasChanged()
+}
+
+async function recordByHand() {
+  await press('Record by hand')
+  await pageHasChanged()
+}
+
+describe('on entry, a passport whose pass', () => {
+  test.each<[string, Partial<answers.NamedPass>, RegExp, (() => unknown)?]>([
+    ['is valid', {}, /^No symptoms reported/],
+    ['is flagged', { answers: answers.FROM_OUTBREAK }, /^No symptoms .* phone check-ins/],
+  ])('%s is recorded by that pass', async (_, pass, text) => {
+    issueNamedPass(server.state, { ...GRACE, ...pass })
+    await scanPassport()
+    await cardReads(text)
+    await press('Record · cleared')
+    await cardReads(/^Screening recorded/)
+    expect(records()).toEqual([BY_PASS])
+  })
+
+  test.each<[string, Partial<answers.NamedPass>, RegExp, (() => unknown)?]>([
+    ['has expired', { pass_status: 'EXPIRED' }, /^Pass cannot be used/],
+    ['is revoked', { pass_status: 'REVOKED' }, /^Pass cannot be used/],
+    ['is for another post', { poe_code: AIRPORT }, /^Screen at Kavelia International Airport/],
+    ['was used', {}, /^Already presented/, recordElsewhere],
+    ['was used, and who was examined', { answers: answers.FEVERISH }, /^Already.*Open/, examine],
+  ])('%s fills the form', async (_, pass, text, prepare) => {
+    issueNamedPass(server.state, { ...GRACE, ...pass })
+    await prepare?.()
+    const before = records()
+    await press('→ Entry')
+    await scanPassport()
+    await cardReads(text)
+    await recordByHand()
+    await save(...JOURNEY)
+    await vi.waitFor(() => expect(records()).toEqual([...before, BY_HAND]), 5000)
+  })
+
+  test('led to a referral that waits is taken to the screening room', async () => {
+    issueNamedPass(server.state, { ...GRACE, answers: answers.FEVERISH })
+    await recordElsewhere()
+    await scanPassport()
+    await cardReads(/^Referred for screening .* Escort to screening room Open case/)
+    expect(records()).toEqual([BY_PASS])
+  })
+})
+
+test.each([
+  ['on exit', '← Exit', [], 'EXIT'],
+  ['in transit', '⇌ Transit', JOURNEY, 'TRANSIT'],
+  ['without a network', '→ Entry', JOURNEY, 'ENTRY'],
+])('%s a passport fills the form at once', async (when, choice, journey, direction) => {
+  issueNamedPass(server.state, GRACE)
+  await recordElsewhere()
+  setOnline(when !== 'without a network')
+  await press(choice)
+  await scanPassport()
+  await save(...journey)
+  await appears('Saved · cleared')
+  setOnline(true)
+  await vi.waitFor(() => expect(records()).toEqual([BY_PASS, [direction, 'VERIFIED']]), 5000)
+})
+
+test('a passport that is scanned again does not lead back to the pass that was given up', async () => {
+  issueNamedPass(server.state, { ...GRACE, pass_status: 'EXPIRED' })
+  await scanPassport()
+  await cardReads(/^Pass cannot be used/)
+  await recordByHand()
+  await press('Step 1')
+  await scanPassport()
+  await press('→ Entry')
+  await save(...JOURNEY)
+  await vi.waitFor(() => expect(records()).toEqual([BY_HAND]), 5000)
+})
+
+test('only the pass that a passport led to brings it back, with the temperature taken there', async () => {
+  issueNamedPass(server.state, { ...GRACE, pass_status: 'EXPIRED' })
+  issueNamedPass(server.state, answers.NAMED_PASSES.revoked)
+  await scanPassport()
+  await cardReads(/^Pass cannot be used .* Grace/)
+  await press('Enter code')
+  await type('input[enterkeyhint=go]', answers.NAMED_PASSES.revoked.token)
+  await press('Verify')
+  await cardReads(/^Pass cannot be used .* Lydia/)
+  await press('Options', /^Booth temperature/)
+  await type('Booth temperature', '39,2')
+  await recordByHand()
+  expect([textOf().includes('WANJIRU'), temperature()]).toEqual([false, '39.2'])
+})
