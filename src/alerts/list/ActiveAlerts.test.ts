@@ -17,6 +17,7 @@ import {
 } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { travellerNamed } from '../../../app-server/practice/namedTravellers'
+import { closeAlert } from '../../../app-server/rows/alertWork'
 import { eventually, raise } from '../testing'
 import { accountabilityRows, noteRows, resolutionRows, travellerRows } from './detail/detailRows'
 import { lifecycleSteps } from './detail/lifecycleSteps'
@@ -116,6 +117,9 @@ describe('the alert list', () => {
     const router = await enter('post', '/alerts?q=chomba')
     await press(/high risk, Northgate Land Post — open/)
     await appears(/Awaiting acknowledgement .* can monitor but not action this alert/)
+    if (alert) closeAlert({ state: server.state, alert }, 'RESOLVED', null)
+    await press('Refresh')
+    await appears('All actions complete')
     await press('View full screening record')
     const stored = await dbGet('alerts', String(alert?.client_uuid))
     await eventually(() =>
@@ -212,13 +216,13 @@ describe("an alert's detail", () => {
       routed_to_level: 'POE',
       created_at: '2026-03-07 08:00:00',
       closed_at: '2026-03-07 09:30:00',
-      alert_details: 'Seen twice. [CLOSED: no case ]',
+      alert_details: 'Sample QV-LAB-001 sent 👍 [CLOSED: no case ]',
     } as const
     const states = lifecycleSteps(alert).map(step => step.state)
     expect(states).toEqual(['done', 'skipped', 'done', 'closed'])
     expect(values(resolutionRows(alert))).toEqual(['—', '1 h 30 min', '1 h 30 min'])
-    expect(values(noteRows(alert))).toEqual(['Seen twice.', 'no case'])
-    expect(values(noteRows({ ...alert, close_note: ' ' }))).toEqual(['Seen twice.'])
+    expect(values(noteRows(alert))).toEqual(['Sample QV-LAB-001 sent 👍', 'no case'])
+    expect(values(noteRows({ ...alert, close_note: ' ' }))).toEqual(['Sample QV-LAB-001 sent 👍'])
   })
 
   it('counts the wait of a stored row up to now, and reads °F as °F', () => {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
 import { keepRecord, startPhone } from '@/records/sync/testing'
-import { appears, find, openScreen, press, textOf } from '@/shell/testing'
+import { appears, find, goTo, openScreen, press, textOf } from '@/shell/testing'
 import { TIER1_REFERENCE, TIER2_REFERENCE } from './data/diseases'
 
 const card = (name: string) => textOf(find(new RegExp(`^${name}`)))
@@ -13,7 +13,7 @@ test('every disease counts the alerts that bear its name in the catalogue', asyn
     await keepRecord('alerts', id, { top_disease_name: engine.getDiseaseById(id)?.name })
   }
   await openScreen('/alerts/matrix')
-  await appears('1 alert · tap to open')
+  await appears('1 alert on this phone · tap to open')
   expect(textOf()).not.toContain('0 alerts')
   await press('Tier 2')
   expect(textOf()).not.toContain('0 alerts')
@@ -29,10 +29,15 @@ test('a card counts what is not deleted, shows the thresholds there are, and ope
   await press('Tier 2')
 
   // The thresholds come with the disease catalogue, which takes a while when it is loaded first.
-  const withThresholds = /2 alerts · tap to open.*ALERT.*EPIDEMIC/
+  const withThresholds = /2 alerts on this phone · tap to open.*ALERT.*EPIDEMIC/
   await vi.waitFor(() => expect(card('Cholera')).toMatch(withThresholds), 5000)
   expect(card('MERS')).toContain('0 alerts')
   expect(card('MERS')).not.toMatch(/ALERT|EPIDEMIC/)
-  await press('Ebola (VHF): 1 alert(s) — open the list')
+  await press('Ebola (VHF): 1 alert(s) on this phone — open the list')
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/alerts?q=Ebola'))
+
+  await goTo('/home')
+  await keepRecord('alerts', 'e', { top_disease_name: 'Ebola virus disease' })
+  await goTo('/alerts/matrix')
+  await press('Ebola (VHF): 2 alert(s) on this phone — open the list')
 })

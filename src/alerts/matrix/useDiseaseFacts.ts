@@ -3,6 +3,7 @@ import type { DiseaseEngine } from '@/engine/diseaseEngine'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
 import { keptRows } from '@/records/database/keptRows'
 import { STORES } from '@/records/database/stores'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { type ReferenceDisease, SEARCH_TERMS } from './data/diseases'
 
 export type DiseaseFacts = ReturnType<ReturnType<typeof useDiseaseFacts>>
@@ -19,10 +20,14 @@ export function useDiseaseFacts() {
   const catalogue = shallowRef<DiseaseEngine | null>(null)
 
   // The reference stands without either: its counts are then 0, and it shows no thresholds.
-  void Promise.allSettled([
-    readAlertTexts().then(texts => (alertTexts.value = texts)),
-    loadDiseaseEngine().then(engine => (catalogue.value = engine)),
-  ])
+  useFollowing(() =>
+    readAlertTexts()
+      .then(texts => (alertTexts.value = texts))
+      .catch(() => {}),
+  )
+  loadDiseaseEngine()
+    .then(engine => (catalogue.value = engine))
+    .catch(() => {})
 
   function referenceAlertCount(term: string) {
     const wanted = term.toLowerCase()

@@ -12,7 +12,6 @@ import {
   travellerSexLabel,
 } from '../../words/alertLabels'
 import { codeText } from '../../words/codeWords'
-import { nonTechnicalText } from '../../words/followupLabels'
 import { syndromePlainName } from '../../words/headline'
 import { alertTimes } from './alertTimes'
 
@@ -102,8 +101,6 @@ export function accountabilityRows(alert: ServerAlertRow): DetailRow[] {
   ]
 }
 
-const alertDetailText = (details: string) => nonTechnicalText(details.replace(CLOSE_MARKERS, ''))
-
 function alertCloseReason({ close_note, alert_details }: ServerAlertRow) {
   const [marker] = (alert_details ?? '').matchAll(CLOSE_MARKERS)
   return (close_note || marker?.[1] || '').trim()
@@ -111,7 +108,7 @@ function alertCloseReason({ close_note, alert_details }: ServerAlertRow) {
 
 export function noteRows(alert: ServerAlertRow): DetailRow[] {
   return [
-    { label: t('Detail'), value: alertDetailText(alert.alert_details ?? '') },
+    { label: t('Detail'), value: (alert.alert_details ?? '').replace(CLOSE_MARKERS, '').trim() },
     { label: t('Close reason'), value: alertCloseReason(alert) },
   ].filter(row => row.value)
 }
