@@ -1,20 +1,19 @@
 import { computed, ref, watch } from 'vue'
 import { isOnline } from '@/shell/screen/isOnline'
+import { type Reloading, useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
-import { usePoll } from '@/shell/screen/usePoll'
-import { useView } from '@/shell/screen/useView'
 
 const DASHBOARD_POLL_MS = 60_000
 const REENTRY_MS = 2000
 
 interface LiveLoadOptions {
-  /** The figures come from the device too: it loads without a network, and when that goes. */
+  /** The figures come from the device too: it loads again when the network goes. */
   alsoOffline?: boolean
 }
 
 /**
- * Keeps a screen of figures current: loads on entering it, every minute while it is looked at, and
- * when the network returns. The newest load wins, so `load` tests its signal after every wait.
+ * Keeps a screen of figures current, every minute while it is looked at. The newest load wins, so
+ * `load` tests its signal after every wait.
  */
 export function useLiveLoad(
   load: (signal: AbortSignal) => Promise<void>,
@@ -24,15 +23,16 @@ export function useLiveLoad(
   const startedAt = ref<number | null>(null)
   /** True from the first drawing on, so that no empty state flashes before the first load. */
   const loading = computed(() => startedAt.value === null || latest.loading.value)
-  const mayLoad = () => alsoOffline || isOnline.value
 
-  async function reload() {
+  async function reload(how?: Reloading) {
     startedAt.value = Date.now()
-    await latest.run(load)
+    await latest.run(load, undefined, how)
   }
 
-  useView({ enter: () => Date.now() - (startedAt.value ?? 0) > REENTRY_MS && reload() })
-  usePoll(() => !document.hidden && !loading.value && mayLoad() && reload(), DASHBOARD_POLL_MS)
-  watch(isOnline, () => mayLoad() && reload())
+  useFollowing(reload, {
+    enter: () => Date.now() - (startedAt.value ?? 0) > REENTRY_MS && reload(),
+    everyMs: DASHBOARD_POLL_MS,
+  })
+  watch(isOnline, online => !online && alsoOffline && reload())
   return { loading, reload }
 }

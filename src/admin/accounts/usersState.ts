@@ -1,6 +1,6 @@
 import { isOnline } from '@/shell/screen/isOnline'
 import { defineScreenState } from '@/shell/screen/screenState'
-import { useView } from '@/shell/screen/useView'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { useUserEditor } from './editor/useUserEditor'
 import { useAccountList } from './list/useAccountList'
 import { useSelection } from './list/useSelection'
@@ -14,14 +14,13 @@ export const [provideUsers, useUsers] = defineScreenState(() => {
   const actions = useAccountActions(accounts, uploads)
   let isFirstEntry = true
 
-  useView({
-    async enter() {
-      const uploadsToo = isFirstEntry
-      isFirstEntry = false
-      await accounts.loadUsers()
-      if (uploadsToo && isOnline.value) await uploads.uploadPendingUsers()
-    },
-  })
+  async function enter() {
+    const uploadsToo = isFirstEntry
+    isFirstEntry = false
+    await accounts.loadUsers()
+    if (uploadsToo && isOnline.value) await uploads.uploadPendingUsers()
+  }
+  useFollowing(accounts.loadUsers, { enter, everyMs: 0 })
 
   return {
     accounts,

@@ -4,9 +4,9 @@ import { number, row, text, words } from '@/records/rowReader'
 import { adminApi } from '@/records/server/adminApi'
 import type { JsonAnswer } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
+import { type Reloading, useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
-import { useView } from '@/shell/screen/useView'
 import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import { listedRows } from '../answers'
 import { notify } from '../notify'
@@ -44,10 +44,16 @@ export function useRoster() {
   const hasFailed = ref(false)
 
   const { run, loading } = useLatest()
-  const loadContacts = () => run(signal => adminApi('/poe-contacts', { signal }), takeList)
+  const loadContacts = (how?: Reloading) =>
+    run(
+      signal => adminApi('/poe-contacts', { signal }),
+      answer => takeList(answer, how),
+      how,
+    )
 
-  function takeList(answer: JsonAnswer) {
+  function takeList(answer: JsonAnswer, how?: Reloading) {
     const rows = listedRows(answer)
+    if (!rows && how?.silent) return
     hasFailed.value = !rows
     if (!rows) return notifyFailure(answer, t('Failed to load contacts'))
     contacts.value = rows.map(readContact)
@@ -79,7 +85,7 @@ export function useRoster() {
     notify(t('Contact removed from alert routing.'), 'success')
   }
 
-  useView({ enter: loadContacts })
+  useFollowing(loadContacts, { everyMs: 0 })
   return { contacts, meta, loading, hasFailed, loadContacts, setContactActive, deleteContact }
 }
 

@@ -7,6 +7,7 @@ import type { JsonAnswer } from '@/records/server/requestJson'
 import { readCount } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import { hapticLight } from '@/shell/plugins/haptics'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useView } from '@/shell/screen/useView'
 import { toaster } from '@/shell/widgets/toaster'
@@ -46,18 +47,22 @@ export function useDirectory() {
 
   const { run, cancel, loading } = useLatest()
 
+  function askPage(page: number, signal: AbortSignal) {
+    const query = {
+      per_page: PAGE_SIZE,
+      page,
+      role_key: role.value,
+      search: search.value.trim(),
+    }
+    return adminApi('/users', { query, signal })
+  }
+
   function loadDirectoryPage(reset: boolean) {
     if (reset) {
       members.value = []
       total.value = loadedPages = 0
     }
-    const query = {
-      per_page: PAGE_SIZE,
-      page: loadedPages + 1,
-      role_key: role.value,
-      search: search.value.trim(),
-    }
-    return run(signal => adminApi('/users', { query, signal }), takePage)
+    return run(signal => askPage(loadedPages + 1, signal), takePage)
   }
 
   function takePage(answer: JsonAnswer) {
@@ -73,6 +78,27 @@ export function useDirectory() {
   }
 
   const reload = () => loadDirectoryPage(true)
+
+  async function askAllShown(signal: AbortSignal) {
+    const answers: JsonAnswer[] = []
+    for (let page = 1; page <= loadedPages; page++) answers.push(await askPage(page, signal))
+    return answers
+  }
+
+  /** Asks anew for the pages that are shown, and replaces them only by a full answer. */
+  async function renew() {
+    if (!members.value.length) return reload()
+    return run(
+      askAllShown,
+      answers => {
+        if (!answers.every(listedRows)) return
+        members.value = []
+        loadedPages = 0
+        answers.forEach(takePage)
+      },
+      { silent: true },
+    )
+  }
 
   function chooseRole(key: string) {
     if (key === role.value) return
@@ -92,14 +118,18 @@ export function useDirectory() {
   })
 
   // A link to another role may also be followed while the screen is in front.
+  let shownAddress = ''
   watch(
     () => isShown.value && route.name === 'Directory' && route.fullPath,
     address => {
       if (!address) return
+      if (address === shownAddress) return void renew()
+      shownAddress = address
       role.value = DIRECTORY_ROLE_CHIPS.find(({ value }) => value === route.query.role)?.value ?? ''
       void reload()
     },
   )
+  useFollowing(renew, { enter: () => {}, everyMs: 0 })
 
   return {
     members,

@@ -16,7 +16,7 @@ function useBundle(poes: unknown[], rest: object = {}) {
 }
 
 beforeEach(() => {
-  startPhone()
+  startPhone().fail('/poes/bundle', { status: 304 })
   vi.stubGlobal('COUNTRY_CODE', 'QV')
 })
 afterEach(() => vi.unstubAllGlobals())

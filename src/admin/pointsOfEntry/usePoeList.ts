@@ -1,7 +1,9 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { isNationalAdmin } from '@/records/access/roles'
+import { refreshPoeBundle } from '@/reference/pointsOfEntry'
 import { usePoeBundle } from '@/reference/usePoeBundle'
 import { isOnline } from '@/shell/screen/isOnline'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { bundleCountryName, type PointOfEntry, pointsOfEntry } from '../places'
@@ -24,6 +26,8 @@ export function usePoeList() {
   /** Only the server knows when a point was entered and changed. */
   const serverCopy = shallowRef<GeoPoeRow | null>(null)
   const lookup = useLatest()
+
+  useFollowing(() => isOnline.value && refreshPoeBundle(), { everyMs: 0 })
 
   function selectPoe(poe: PointOfEntry | null) {
     lookup.cancel()

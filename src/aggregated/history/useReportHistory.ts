@@ -1,14 +1,13 @@
-import { whenever } from '@vueuse/core'
 import { ref, shallowRef } from 'vue'
 import { readSession } from '@/records/access/session'
 import { dedupeBy } from '@/records/lists'
-import { requestJson } from '@/records/server/requestJson'
+import { type JsonObject, requestJson } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useAppEvent } from '@/shell/screen/useAppEvent'
+import { type Reloading, useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
-import { useView } from '@/shell/screen/useView'
 import type { AggregatedTemplate } from '../model/template'
 import { REPORT_SYNCED_EVENT, submissionsOfUser } from '../reportStore'
 import { failureReason, REPORT_TIMEOUT_MS } from '../requests'
@@ -56,31 +55,49 @@ export function useReportHistory() {
   const { run, loading } = useLatest()
   let lastPage = 1
 
-  async function read(page: number, signal: AbortSignal) {
+  async function read(first: number, last: number, signal: AbortSignal) {
     const [cached, onPhone] = await Promise.all([cachedTemplates(), submissionsOfUser(user)])
-    return { cached, onPhone, page, answer: await fetchPage(page, signal) }
+    const items: JsonObject[] = []
+    for (let page = first; ; page += 1) {
+      const answer = await fetchPage(page, signal)
+      if (typeof answer === 'string') return { cached, onPhone, failure: answer }
+      items.push(...answer.items)
+      if (page === last || !answer.hasMore) return { cached, onPhone, first, page, answer, items }
+    }
   }
 
-  function show({ cached, onPhone, page, answer }: Awaited<ReturnType<typeof read>>) {
+  function show(result: Awaited<ReturnType<typeof read>>) {
+    const { cached, onPhone } = result
     templates.value = cached
-    lastPage = page
-    if (typeof answer === 'string') {
-      note.value = answer
+    if (result.failure !== undefined) {
+      note.value = result.failure
       hasMore.value = false
       reports.value = inDisplayOrder(onPhone.map(fromPhone))
       return
     }
-    const received = answer.items.map(item => fromServer(item, onPhone))
+    const received = result.items.map(item => fromServer(item, onPhone))
     const unsent = onPhone.filter(report => report.sync_status !== 'SYNCED').map(fromPhone)
     const eachOnce = (...lists: ListedReport[][]) => dedupeBy(lists.flat(), report => report.key)
+    lastPage = result.page
     note.value = ''
-    hasMore.value = answer.hasMore
+    hasMore.value = result.answer.hasMore
     reports.value =
-      page === 1 ? inDisplayOrder(eachOnce(received, unsent)) : eachOnce(reports.value, received)
+      result.first === 1
+        ? inDisplayOrder(eachOnce(received, unsent))
+        : eachOnce(reports.value, received)
   }
 
-  const load = (page: number) => run(signal => read(page, signal), show)
-  const reload = () => load(1)
+  const load = (page: number) => run(signal => read(page, page, signal), show)
+
+  /** Asks anew for all that is shown; what follows by itself leaves it alone without an answer. */
+  function reload(how?: Reloading) {
+    const isWhole = reports.value.length > 0 && !note.value
+    return run(
+      signal => read(1, lastPage, signal),
+      result => (how?.silent && isWhole && result.failure !== undefined) || show(result),
+      how,
+    )
+  }
 
   async function loadOlder() {
     if (isLoadingMore.value || !hasMore.value) return
@@ -92,8 +109,7 @@ export function useReportHistory() {
     return templates.value.find(({ id }) => id === template_id)
   }
 
-  useView({ enter: reload })
-  whenever(isOnline, reload)
-  useAppEvent(REPORT_SYNCED_EVENT, reload)
+  useFollowing(reload)
+  useAppEvent(REPORT_SYNCED_EVENT, () => reload({ silent: true }))
   return { reports, note, hasMore, loading, isLoadingMore, reload, loadOlder, templateOf }
 }

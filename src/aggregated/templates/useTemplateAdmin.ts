@@ -3,9 +3,9 @@ import { isNationalAdmin } from '@/records/access/roles'
 import { adminApi } from '@/records/server/adminApi'
 import { t } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
+import { type Reloading, useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
-import { useView } from '@/shell/screen/useView'
 import { type AggregatedTemplate, readTemplate, templateRow, templateRows } from '../model/template'
 import { countryOf } from '../requests'
 import { TEMPLATES } from '../templateRequests'
@@ -27,17 +27,19 @@ export const [provideTemplateAdmin, useTemplateAdmin] = defineScreenState(() => 
   const listing = useLatest()
   const opening = useLatest()
 
-  function loadList() {
+  function loadList(how?: Reloading) {
     return listing.run(
       signal => adminApi(TEMPLATES, { query: { country_code: country }, signal }),
       ({ accepted, data, message }) => {
         const rows = accepted ? templateRows(data) : null
+        if (!rows && how?.silent) return
         hasFailed.value = !rows
         if (!rows) return toast((!accepted && message) || t('Failed to load templates'), 'danger')
         listed.value = rows.map(readTemplate)
         const first = listed.value.find(({ is_active }) => is_active) ?? listed.value[0]
         if (first && selectedId.value === null) void open(first.id)
       },
+      how,
     )
   }
 
@@ -72,7 +74,7 @@ export const [provideTemplateAdmin, useTemplateAdmin] = defineScreenState(() => 
     listed.value = listed.value.map(each => (each.id === id ? { ...each, ...changes } : each))
   }
 
-  useView({ enter: loadList })
+  useFollowing(loadList, { everyMs: 0 })
 
   return {
     country,

@@ -253,7 +253,7 @@ test('makes no report of figures that have not loaded, and one for two quick tap
   expect(downloads).toEqual([])
 
   setOnline(true)
-  await settled()
+  await vi.waitFor(() => expect(shown('.figure')).not.toEqual([]), WAIT)
   const button = find('Download PDF report')
   button?.click()
   button?.click()

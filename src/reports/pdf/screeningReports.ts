@@ -63,7 +63,10 @@ const SERVER_GAP =
   'Made without a full answer from the server: the figures may count only what is saved on this phone.'
 
 /** Right under the parameters of a report whose last load did not end as it should. */
-export const printServerGap = (pdf: PdfReportBuilder) => pdf.note(SERVER_GAP)
+export function printServerGap(pdf: PdfReportBuilder, answeredAt: number | null) {
+  const last = answeredAt === null ? '' : ` Its last answer is of ${formatDateTime(answeredAt)}.`
+  pdf.note(SERVER_GAP + last)
+}
 
 export function printMethodology(pdf: PdfReportBuilder, text: string) {
   pdf.section('Methodology note', NOTE_HEIGHT)

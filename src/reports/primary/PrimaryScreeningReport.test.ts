@@ -277,6 +277,27 @@ test('two taps make one PDF of what the screen shows', async () => {
   expect(text).not.toContain('Symptom prevalence')
 })
 
+test('a PDF has figures of this minute, or says of when the last answer is', async () => {
+  await keep('own')
+  answer(server, TOTALS, { total: 1 })
+  await open()
+  const downloads = catchDownloads()
+  async function download() {
+    // The poll of the open screen would ask as well.
+    vi.setSystemTime(Date.now() + 61_000)
+    const before = downloads.length
+    await press('Download PDF report')
+    await eventually(() => downloads).toHaveLength(before + 1)
+    return (await downloads.at(-1)?.pages())?.flat().join(' ')
+  }
+
+  answer(server, TOTALS, { total: 7 })
+  expect(await download()).toContain('7 TRAVELLERS SCREENED')
+  setOnline(false)
+  await settled()
+  expect(await download()).toContain('Its last answer is of 31 Mar 2026, ')
+})
+
 test('a PDF that cannot be handed over is told', async () => {
   await keep('own')
   answer(server, TOTALS, {})

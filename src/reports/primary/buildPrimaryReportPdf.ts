@@ -29,9 +29,9 @@ const METHODOLOGY =
 
 /** Prints what the screen shows at this moment, with tables in place of the charts. */
 export async function buildPrimaryReportPdf(report: PrimaryReport, user: AuthSession) {
-  const { figures, scope, poeLabel, newestOnly, hasFullAnswer } = report
+  const { figures, scope, poeLabel, newestOnly, hasFullAnswer, answeredAt } = report
   const pdf = await createPdf(headOf(report, user))
-  if (!hasFullAnswer) printServerGap(pdf)
+  if (!hasFullAnswer) printServerGap(pdf, answeredAt)
 
   pdf.section('Key indicators')
   pdf.kpiGrid([

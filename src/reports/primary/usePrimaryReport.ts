@@ -53,6 +53,8 @@ export function usePrimaryReport() {
   /** Whether the last load has ended with all that it asked the server for. */
   const hasFullAnswer = ref(false)
   const ready = ref(false)
+  /** When the last full answer came. */
+  const answeredAt = ref<number | null>(null)
   const lastLoadedAt = ref<number | null>(null)
   /** Moved on by each load: a page that stays open must not call yesterday today. */
   const now = ref(Date.now())
@@ -119,6 +121,7 @@ export function usePrimaryReport() {
     loadError.value = failure
     hasFullAnswer.value = fresh !== null && !failure
     lastLoadedAt.value = Date.now()
+    if (hasFullAnswer.value) answeredAt.value = lastLoadedAt.value
     void storeUnseenRows(STORES.PRIMARY_SCREENINGS, listed, stored, '[PSR]')
   }
 
@@ -129,7 +132,7 @@ export function usePrimaryReport() {
     },
     { alsoOffline: true },
   )
-  watch([() => filters.period, () => filters.poe], loadPrimaryReport)
+  watch([() => filters.period, () => filters.poe], () => loadPrimaryReport())
 
   function poeLabel(code: string | null | undefined) {
     if (!code) return ALL_POES
@@ -167,6 +170,7 @@ export function usePrimaryReport() {
     /** The screenings in hand are only the newest of the period. */
     newestOnly: computed(() => cutDay.value >= range.value.from),
     hasFullAnswer,
+    answeredAt,
     loading,
     ready,
     loadError,

@@ -104,7 +104,7 @@ test('while a reload runs or fails, the cases stay as the server last listed the
   await press('Export PDF')
   await eventually(() => downloads).toHaveLength(1)
   expect((await downloads[0]?.pages())?.flat().join(' ')).toMatch(
-    /Cases: 1 of 1 Made without a full answer from the server: .* on this phone\. Key indicators/,
+    /Cases: 1 of 1 Made without a full answer from the server: .* on this phone\. Its last answer is of .* Key indicators/,
   )
 })
 

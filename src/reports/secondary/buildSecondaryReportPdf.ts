@@ -29,10 +29,10 @@ const METHODOLOGY =
 
 /** Prints what the screen shows at this moment. */
 export async function buildSecondaryReportPdf(report: SecondaryReport, user: AuthSession) {
-  const { figures, scope, partial, hasFullAnswer } = report
+  const { figures, scope, partial, hasFullAnswer, lastServerLoad } = report
   const { metrics } = figures
   const pdf = await createPdf(headOf(report, user))
-  if (!hasFullAnswer) printServerGap(pdf)
+  if (!hasFullAnswer) printServerGap(pdf, lastServerLoad)
   if (partial) pdf.note(`Partial: the figures count ${partial.shown} of ${partial.total} cases.`)
 
   pdf.section('Key indicators')

@@ -6,8 +6,8 @@ import { errorText } from '@/records/logger/errorText'
 import { DAY_MS } from '@/records/time/calendar'
 import { localDateKey } from '@/records/time/timeText'
 import { isOnline } from '@/shell/screen/isOnline'
+import { type Reloading, useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
-import { useView } from '@/shell/screen/useView'
 import type { LoadFailure } from '../reportGet'
 import { type ReportPeriod, reportPeriodStartMs } from '../reportPeriod'
 import { rowsOfUser } from '../reportScope'
@@ -91,14 +91,15 @@ export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
 
   const latest = useLatest()
   const loading = computed(() => latest.loading.value || !loadedOnce.value)
-  const loadSecondaryReport = () =>
+  const loadSecondaryReport = (how?: Reloading) =>
     latest.run(
       signal => load(signal).catch(error => console.warn('[SSR] load error', errorText(error))),
       () => (loadedOnce.value = true),
+      how,
     )
 
-  useView({ enter: loadSecondaryReport })
-  watch(period, loadSecondaryReport)
+  useFollowing(loadSecondaryReport)
+  watch(period, () => loadSecondaryReport())
   return {
     cases,
     suspectedDiseases,

@@ -69,6 +69,7 @@ export function useSecondaryReport() {
 
   return reactive({
     ...load,
+    readAt: now,
     filters,
     activeFilters: computed(() => countChangedFields(filters, SECONDARY_REPORT_DEFAULTS)),
     /** Before filtering. */

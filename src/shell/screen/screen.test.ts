@@ -112,11 +112,12 @@ it('applies only the newest answer, and none after the end', async () => {
   const scope = effectScope()
   const latest = scope.run(useLatest)
   const shown: string[] = []
-  function ask() {
+  function ask(options = {}) {
     const answer = deferred()
     void latest?.run(
       () => answer.promise,
       text => shown.push(text),
+      options,
     )
     return answer
   }
@@ -129,10 +130,19 @@ it('applies only the newest answer, and none after the end', async () => {
   await flushPromises()
   expect(latest?.loading.value).toBe(false)
 
+  ask({ silent: true }).resolve('unasked')
+  expect(latest?.loading.value).toBe(false)
+  await flushPromises()
+  ask()
+  const taken = ask({ silent: true })
+  expect(latest?.loading.value).toBe(true)
+  taken.resolve('awaited')
+  await flushPromises()
+
   const late = ask()
   scope.stop()
   late.resolve('late')
   ask().resolve('later')
   await flushPromises()
-  expect(shown).toEqual(['new'])
+  expect(shown).toEqual(['new', 'unasked', 'awaited'])
 })

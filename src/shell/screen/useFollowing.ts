@@ -7,6 +7,11 @@ import { useView } from './useView'
 
 const FOLLOW_MS = 30_000
 
+/** For `run` of `useLatest`: nobody has asked for what follows by itself. */
+export interface Reloading {
+  silent?: boolean
+}
+
 interface Following {
   /** Runs in place of `reload` at the first showing and at each return. */
   enter?: () => unknown
@@ -19,30 +24,39 @@ const today = () => `${serverToday()} ${localDateKey(Date.now())}`
 /**
  * Keeps a screen true of what others can change: it reloads at each showing, when the network
  * returns, when the phone wakes, at the start of a new day and, with a network, every `everyMs`.
- * A reload is silent: what is typed, opened or scrolled to stays. Without a network it shows the
- * phone's own copy and asks nobody.
+ * All but the showings are silent: what is typed, opened or scrolled to stays. Without a network a
+ * reload shows the phone's own copy and asks nobody.
  */
 export function useFollowing(
-  reload: () => unknown,
+  reload: (how?: Reloading) => unknown,
   { enter = reload, everyMs = FOLLOW_MS }: Following = {},
 ) {
   const visibility = useDocumentVisibility()
   const isAwake = () => visibility.value === 'visible'
   let dayShown = ''
+  let running = 0
 
-  function show(work: () => unknown) {
+  async function show(work: () => unknown) {
     dayShown = today()
-    return work()
+    running += 1
+    try {
+      await work()
+    } finally {
+      running -= 1
+    }
   }
 
-  const { isShown } = useView({ enter: () => show(enter) })
+  const { isShown } = useView({ enter: () => show(() => enter()) })
+  const follow = () => show(() => reload({ silent: true }))
   whenever(
     () => isAwake() && isOnline.value,
-    () => isShown.value && show(reload),
+    () => isShown.value && follow(),
   )
   usePoll(() => {
+    // On a slow line, turns that begin the reading anew would never let it end.
+    if (running > 0) return
     const isDue = everyMs > 0 && isAwake() && isOnline.value
-    return (isDue || dayShown !== today()) && show(reload)
+    return (isDue || dayShown !== today()) && follow()
   }, everyMs || FOLLOW_MS)
   return { isShown }
 }

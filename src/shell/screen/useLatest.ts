@@ -1,28 +1,37 @@
 import { tryOnScopeDispose } from '@vueuse/core'
-import { computed, shallowRef } from 'vue'
+import { readonly, ref } from 'vue'
 
 /**
  * For reads that may overtake each other: only the newest one shows its result, and none does
  * once the screen has ended. A write must be seen through, and never goes this way.
  */
 export function useLatest() {
-  const running = shallowRef<AbortController | null>(null)
+  let running: AbortController | null = null
+  const loading = ref(false)
   let hasEnded = false
 
   function cancel() {
-    running.value?.abort()
-    running.value = null
+    running?.abort()
+    running = null
+    loading.value = false
   }
 
   /**
    * Aborts the run before; true when this one was still the newest at its end. A `load` that shows
-   * something on its way (the device's rows, then the server's) tests `signal.aborted` first.
+   * something on its way (the device's rows, then the server's) tests `signal.aborted` first. A
+   * `silent` run, which nobody has asked for, does not count as `loading`.
    */
-  async function run<T>(load: (signal: AbortSignal) => Promise<T>, apply?: (result: T) => unknown) {
+  async function run<T>(
+    load: (signal: AbortSignal) => Promise<T>,
+    apply?: (result: T) => unknown,
+    { silent = false } = {},
+  ) {
     if (hasEnded) return false
-    running.value?.abort()
+    running?.abort()
     const current = new AbortController()
-    running.value = current
+    running = current
+    // Whoever waits for the run before waits for this one now.
+    loading.value ||= !silent
     try {
       const result = await load(current.signal)
       if (current.signal.aborted) return false
@@ -32,7 +41,10 @@ export function useLatest() {
       if (current.signal.aborted) return false // Nobody waits for it any more.
       throw error
     } finally {
-      if (running.value === current) running.value = null
+      if (running === current) {
+        running = null
+        loading.value = false
+      }
     }
   }
 
@@ -40,5 +52,5 @@ export function useLatest() {
     hasEnded = true
     cancel()
   })
-  return { run, cancel, loading: computed(() => running.value !== null) }
+  return { run, cancel, loading: readonly(loading) }
 }

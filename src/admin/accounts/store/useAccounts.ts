@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { isOnline } from '@/shell/screen/isOnline'
+import type { Reloading } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { type NoticeTone, notify } from '../../notify'
@@ -26,19 +27,19 @@ export function useAccounts() {
 
   const showStored = () => reading.run(readAccounts, rows => (all.value = rows))
 
-  function loadUsers() {
-    return pulling.run(async signal => {
-      await showStored()
-      if (!isOnline.value) return
-      const poe_code = user.poe_code && (poeFilter.value || user.poe_code)
-      const query = { user_id: user.id, poe_code, role_key: roleFilter.value }
-      const listed = await fetchServerUsers(query, signal)
-      if (!signal.aborted) listFailed.value = !listed
-      if (!listed?.length) return
-      await upsertServerUsers(listed)
-      await showStored()
-    })
+  async function pull(signal: AbortSignal) {
+    await showStored()
+    if (!isOnline.value) return
+    const poe_code = user.poe_code && (poeFilter.value || user.poe_code)
+    const query = { user_id: user.id, poe_code, role_key: roleFilter.value }
+    const listed = await fetchServerUsers(query, signal)
+    if (!signal.aborted) listFailed.value = !listed
+    if (!listed?.length) return
+    await upsertServerUsers(listed)
+    await showStored()
   }
+
+  const loadUsers = (how?: Reloading) => pulling.run(pull, undefined, how)
 
   /** The server's present accounts, whatever the list is narrowed to. Without an answer all stays. */
   async function refreshAll() {

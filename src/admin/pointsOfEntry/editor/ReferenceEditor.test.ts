@@ -119,14 +119,15 @@ it.each([
 
 it('keeps the bundle in use when the one after a save is malformed', async () => {
   const updates = watchBundle()
+  const inUse = () => [localStorage.getItem(POE_CACHE_KEY), globalThis.POE_MAIN]
+  const before = inUse()
   server.fail('/poes/bundle', { status: 200, body: { success: true, data: {} } })
   await edit('Thornhill Land Post, Land')
   await press('Save Changes')
   await told('Updated POE.')
   await vi.waitFor(() => expect(sheetTitles()).toEqual(['Thornhill Land Post']), 5000)
   expect(server.requests.map(({ path }) => path)).toContain('/poes/bundle')
-  expect([updates, localStorage.getItem(POE_CACHE_KEY)]).toEqual([[], null])
-  expect(globalThis.POE_MAIN).toBe(BUILTIN_POE_BUNDLE)
+  expect([updates, inUse()]).toEqual([[], before])
 })
 
 it('asks until the server has deleted a point, and then closes its sheet', async () => {
