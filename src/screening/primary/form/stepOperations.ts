@@ -84,7 +84,8 @@ export function stepOperations(state: CaptureState, derived: CaptureDerived) {
       if (open.step !== before.step) mayAdvance = false
       if (!gapsJustCleared(before, open)) return
       mayAdvance = true
-      void nextTick(autoAdvanceStep)
+      // The press that settled it may be on its way to another control.
+      setTimeout(autoAdvanceStep)
     },
   )
 

@@ -49,11 +49,14 @@ export function countryChips(
 
 const collator = new Intl.Collator()
 
+/** The short name comes first. */
+const namesOf = ({ code, name, english }: CountryOption) =>
+  [COUNTRY_SHORT_NAMES.get(code), name, english].map(normalizeSearchText)
+
 /** 0 for the country meant, 1 for a name that begins with the query, 2 for one that contains it. */
-function searchRank({ code, name, english }: CountryOption, query: string): number | null {
-  const shortName = normalizeSearchText(COUNTRY_SHORT_NAMES.get(code))
-  if (code.toLowerCase() === query || shortName === query) return 0
-  const names = [name, english].map(normalizeSearchText).concat(shortName)
+function searchRank(option: CountryOption, query: string): number | null {
+  const names = namesOf(option)
+  if (option.code.toLowerCase() === query || names[0] === query) return 0
   if (names.some(text => text.startsWith(query))) return 1
   return names.some(text => text.includes(query)) ? 2 : null
 }
@@ -76,4 +79,18 @@ export function searchCountries(
     .sort((a, b) => a.rank - b.rank || collator.compare(a.option.name, b.option.name))
     .slice(0, max)
     .map(({ option: { code, name } }) => ({ code, name, flag: flagEmoji(code) }))
+}
+
+/** The country that a search text stands for by itself: named in full, or the only one found. */
+export function typedCountry(
+  options: readonly CountryOption[],
+  text: string,
+  exclude: readonly string[] = [],
+): string {
+  const query = normalizeSearchText(text)
+  const named = query && options.find(option => namesOf(option).includes(query))
+  // Niger, once it is chosen, does not stand for Nigeria.
+  if (named) return exclude.map(upperCode).includes(named.code) ? '' : named.code
+  const [hit, ...others] = searchCountries(options, text, exclude)
+  return hit && others.length === 0 ? hit.code : ''
 }

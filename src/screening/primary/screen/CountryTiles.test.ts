@@ -115,3 +115,57 @@ it('searches by keyboard, and forgets the search when it is left', async () => {
   }
   expect(picker.props('modelValue')).toBe('M1')
 })
+
+it.each<[string, Props, string, string | string[]]>([
+  ['the only one found', {}, 'ugan', 'UG'],
+  ['one named in full among others', {}, 'mara 1', 'M1'],
+  ['nothing of several', {}, 'mara', 'KE'],
+  ['the one that was chosen already', {}, 'kenya', 'KE'],
+  ['one more', { multiple: true, modelValue: ['M1'] }, 'Uganda', ['M1', 'UG']],
+  [
+    'no other in place of one that is hidden',
+    { multiple: true, modelValue: ['NG'] },
+    'Niger',
+    ['NG'],
+  ],
+])('whoever goes on after typing a country has chosen %s', async (_, props, text, chosen) => {
+  const niger = [
+    { code: 'NG', name: 'Niger' },
+    { code: 'NI', name: 'Nigeria' },
+  ]
+  const countries = [...COUNTRIES, ...niger]
+  const { picker, input, openSearch } = openPicker({ modelValue: 'KE', countries, ...props })
+  await openSearch(text)
+  await input.trigger('focusout')
+  expect([picker.props('modelValue'), input.element.value]).toEqual([chosen, ''])
+})
+
+it('a typed country is chosen before a press elsewhere arrives, but no sooner', async () => {
+  const { picker, input, openSearch } = openPicker({ modelValue: 'KE' })
+  const seen: unknown[] = []
+  const next = document.body.appendChild(document.createElement('button'))
+  next.onclick = () => seen.push(picker.emitted('update:modelValue')?.at(-1))
+  await openSearch('uganda')
+  next.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }))
+  await input.trigger('focusout')
+  expect(picker.props('modelValue')).toBe('KE')
+  next.click()
+  expect(seen).toEqual([['UG']])
+  next.remove()
+})
+
+it('a tile pressed after typing a country counts beside it, or in its place', async () => {
+  const one = openPicker({ modelValue: 'KE' })
+  await one.openSearch('uganda')
+  await one.press('Kenya')
+  expect(one.picker.props('modelValue')).toBe('UG')
+  await one.openSearch('mara 1')
+  await one.press('Kenya')
+  expect(one.picker.props('modelValue')).toBe('KE')
+  one.picker.unmount()
+
+  const several = openPicker({ multiple: true, modelValue: [] })
+  await several.openSearch('uganda')
+  await several.press('Kenya')
+  expect(several.picker.props('modelValue')).toEqual(['KE', 'UG'])
+})
