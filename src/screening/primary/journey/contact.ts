@@ -40,3 +40,12 @@ export function normalizePhone(text: string, callingCode = buildSettings.homeCal
 export function phoneProblem(text: string): string {
   return !text.trim() || phoneDigits(text) ? '' : 'This phone number is too short'
 }
+
+/** How the number will be understood: the phone cannot know whose it is. */
+export function phoneHint(text: string, callingCode = buildSettings.homeCallingCode): string {
+  const phone = phoneDigits(text) ? normalizePhone(text, callingCode) : ''
+  if (phone.startsWith(`+${callingCode}`)) {
+    return 'Saved as a number in Kavelia. A foreign one begins with + and its country code.'
+  }
+  return !phone || phone.startsWith('+') ? '' : 'Begin with + and the country code.'
+}

@@ -193,7 +193,7 @@ it('counts the day, what waits to be sent, and who waits to be seen', async () =
   vi.setSystemTime('2026-03-10T22:01:00Z')
   fillTraveller(desk, 'FIRST OF THE DAY')
   await desk.submitCapture()
-  expect(desk.state.overlay?.foot).toBe(`1 today · ${POE}`)
+  expect(desk.state.overlay?.foot).toBe(`1 today on this phone · ${POE}`)
   expect(counts()).toEqual([1, 0, 0, 5, 1])
 })
 

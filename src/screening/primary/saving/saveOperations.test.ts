@@ -72,7 +72,7 @@ it('stores a traveller without symptoms, sends the record and is ready for the n
   const { overlay, form, todayTotal, unsentCount } = desk.state
   expect(overlay?.title).toBe('Saved · cleared')
   expect(overlay?.rows).toContainEqual({ k: 'Temperature', v: '36.8 °C' })
-  expect(overlay?.foot).toBe(`1 today · ${POE}`)
+  expect(overlay?.foot).toBe(`1 today on this phone · ${POE}`)
   expect([form.name, form.direction, desk.derived.isBlank]).toEqual(['', 'ENTRY', true])
   expect([todayTotal, unsentCount]).toEqual([1, 1])
   await vi.waitFor(() => expect(desk.state.lastSaved?.sync_status).toBe('SYNCED'))

@@ -161,7 +161,10 @@ export function saveOperations(needs: SaveNeeds) {
 
   function announce(saved: SavedScreening) {
     const { notification } = saved
-    const foot = tf('{n} today · {post}', { n: state.todayTotal, post: saved.poe_code ?? '' })
+    const foot = tf('{n} today on this phone · {post}', {
+      n: state.todayTotal,
+      post: saved.poe_code ?? '',
+    })
     if (!notification) {
       hapticSuccess()
       overlay.showOverlay(clearedCard(saved, foot))

@@ -124,6 +124,7 @@ describe('the contact details', () => {
     await type('phone', '0970 123 456')
     expect(journey().phone).toMatch(/^\+\d+970123456$/)
     expect(card.find('#tvl-phone-err').exists()).toBe(false)
+    expect(card.get('#tvl-phone-hint').text()).toMatch(/^Saved as a number in Kavelia\./)
   })
 
   it('come back when the traveller has some after all', async () => {
