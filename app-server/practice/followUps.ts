@@ -1,12 +1,11 @@
 import { DAY_MS } from '@/records/time/calendar'
+import { followArrivals, followScreened } from '../rows/followedTravellers'
 import {
   type Contact,
   checkinOn,
   FOLLOW_UP_DAYS,
   type FollowUpRow,
   fillCheckin,
-  followArrivals,
-  followScreened,
   logMessage,
   sendCheckin,
 } from '../rows/followUps'

@@ -6,12 +6,12 @@ import { refusal, refuse, success } from '../answers'
 import { placeCodes } from '../place'
 import { insertAlert } from '../rows/alerts'
 import { caseOf } from '../rows/cases'
+import { followArrivals, hasDied } from '../rows/followedTravellers'
 import {
   type Checkin,
   type FollowUpRow,
   fillCheckin,
   follow,
-  followArrivals,
   logMessage,
   OUTCOMES,
   sendCheckin,
@@ -37,6 +37,7 @@ export function followUpRoutes(app: Hono, state: ServerState) {
     const today = todayOf(c)
     followArrivals(state, today)
     const queue = rowsInScope(c, state, 'traveller_followups')
+      .filter(row => !hasDied(state, row))
       .map(row => queueRow(row, today))
       .filter(row => row.status !== 'COMPLETED')
     if (!c.req.query('summary')) return success(c, pageOf(c, queue))
@@ -137,7 +138,7 @@ function alertOnSymptoms(state: ServerState, row: FollowUpRow, answer: Answer, u
     alert_details: `${row.name} reports symptoms during the follow-up: ${symptoms}.`,
     routed_to_level: 'DISTRICT',
     ihr_tier: null,
-    reported: { name: row.name, celsius: answer.temperature_value },
+    reported: { name: row.name, celsius: answer.temperature_value, followup_id: row.id },
     reference_data_version: APP_CONFIG.REFERENCE_DATA_VER,
     device_id: 'follow-up',
     app_version: APP_CONFIG.VERSION,

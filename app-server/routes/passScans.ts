@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Context, Hono } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { followUpRequired } from '@/records/countryRules'
 import type { SelfScreenDeclaration } from '@/records/kinds/selfScreenDeclaration'
 import { words } from '@/records/rowReader'
 import { celsiusOf, oneDecimal } from '@/records/temperature'
@@ -130,11 +131,13 @@ function judged(pass: PassRow, declared: SelfScreenDeclaration, observedSymptoms
   const { next_action, follow_up } = triageSelfScreen(
     selfScreenTriageInput(facts, observedSymptoms),
   )
+  const journey = { origin: declared.from_country_code, visited: declared.visited_country_codes }
   return {
     ...facts,
     traveller_display: displayName(pass),
     next_action,
-    follow_up_required: follow_up,
+    follow_up_required:
+      follow_up || (next_action === 'CLEARED' && followUpRequired(journey).required),
     already_routed: false,
   }
 }
@@ -176,6 +179,7 @@ function screeningOf(pass: PassRow, declared: SelfScreenDeclaration) {
     phone_number: declared.phone,
     email: declared.email,
     destination_address_text: declared.in_country_address,
+    countries_visited_json: JSON.stringify(declared.visited_country_codes),
     conveyance_type: declared.conveyance_type,
     conveyance_identifier: declared.conveyance_identifier,
     temperature_value: temperature?.value ?? null,

@@ -1,7 +1,8 @@
 import type { Hono } from 'hono'
 import { travellerKeyOf } from '@/screening/primary/knownTravellers/travellerKey'
 import { success } from '../answers'
-import { callsForFollowUp, FOLLOW_UP_DAYS } from '../rows/followUps'
+import { callsForFollowUp } from '../rows/followedTravellers'
+import { FOLLOW_UP_DAYS } from '../rows/followUps'
 import { capturedAt, type ScreeningRow } from '../rows/screenings'
 import { userOf } from '../scope'
 import { type Fields, rowsOf, type ServerState } from '../state'
@@ -18,13 +19,13 @@ export function travellerRoutes(app: Hono, state: ServerState) {
       .sort((a, b) => capturedAt(b) - capturedAt(a))
     return success(
       c,
-      visits.length > 0 ? { found: true, traveller: summarize(visits) } : { found: false },
+      visits.length > 0 ? { found: true, traveller: summarize(state, visits) } : { found: false },
     )
   })
 }
 
 /** What is known from the visits of one traveller, newest first. */
-function summarize(visits: ScreeningRow[]) {
+function summarize(state: ServerState, visits: ScreeningRow[]) {
   const latest = (field: string) => visits.map(visit => visit[field]).find(Boolean) ?? null
   return {
     visit_count: visits.length,
@@ -33,12 +34,12 @@ function summarize(visits: ScreeningRow[]) {
     email: latest('email'),
     phone_number: latest('phone_number'),
     address_text: latest('destination_address_text'),
-    active_followup: openFollowUp(visits),
+    active_followup: openFollowUp(state, visits),
   }
 }
 
-function openFollowUp(visits: ScreeningRow[]) {
-  const followed = visits.find(callsForFollowUp)
+function openFollowUp(state: ServerState, visits: ScreeningRow[]) {
+  const followed = visits.find(visit => callsForFollowUp(state, visit))
   const lastDay = followed ? serverDay(capturedAt(followed)) + FOLLOW_UP_DAYS : 0
   return lastDay >= serverDay() ? { window_end: dateOfDay(lastDay) } : null
 }

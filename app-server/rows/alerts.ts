@@ -14,7 +14,7 @@ interface NewAlert extends Omit<ReturnType<typeof buildAlertPayload>, 'secondary
   /** Null when the follow-up raised it for a traveller who has no case. */
   secondary_screening_id: ServerId | null
   /** What the follow-up knows of that traveller. */
-  reported?: { name: string; celsius: number | null }
+  reported?: { name: string; celsius: number | null; followup_id?: number }
 }
 
 /** An alert as the phone sends it, and what became of it, in server time. */

@@ -52,6 +52,11 @@ export function queueRow(row: FollowUpRow, today: number) {
   }
 }
 
+function consentOf({ consent_version, screening_uuid }: FollowUpRow) {
+  if (consent_version) return { version: consent_version, source: 'SECONDARY_SCREENING' }
+  return { version: 'v1', source: screening_uuid ? 'PRIMARY_SCREENING' : 'OFFICER' }
+}
+
 /** Check-ins and messages stand newest first. */
 export function followUpDetail(row: FollowUpRow, today: number) {
   const dayNo = today - row.start_day
@@ -74,7 +79,7 @@ export function followUpDetail(row: FollowUpRow, today: number) {
     active_channel: row.channel,
     poe_code: row.poe_code,
     owning_district: row.district_code,
-    consent: { version: 'v1', source: row.screening_uuid ? 'PRIMARY_SCREENING' : 'OFFICER' },
+    consent: consentOf(row),
     window_start: dateOf(1),
     window_end: dateOf(FOLLOW_UP_DAYS),
     days_left: Math.max(FOLLOW_UP_DAYS - dayNo, 0),

@@ -1,8 +1,6 @@
-import { followUpRequired } from '@/records/countryRules'
 import { type Place, placeCodes } from '../place'
-import { insertRow, nextId, type Row, rowsOf, type ServerState } from '../state'
-import { serverDay, serverTime } from '../time'
-import { capturedAt, isVoided, type ScreeningRow } from './screenings'
+import { insertRow, nextId, type Row, type ServerState } from '../state'
+import { serverTime } from '../time'
 
 export const FOLLOW_UP_DAYS = 21
 
@@ -38,13 +36,18 @@ export interface Contact {
   triage: 'PENDING' | 'ENROLLED' | 'DISMISSED'
 }
 
-interface Person {
+export interface Person {
   name: string
-  cohort: 'CONTACT' | 'EVD_ORIGIN' | 'SYMPTOMATIC'
+  cohort: 'CONTACT' | 'EVD_ORIGIN' | 'ROUTINE' | 'SYMPTOMATIC'
   phone_e164: string | null
   email: string | null
+  /** What the traveller has agreed to with the examiner. */
+  channel_pref?: 'SMS' | 'EMAIL' | null
+  consent_version?: string | null
   /** Null for a contact, whom nobody screened. */
   screening_uuid: string | null
+  /** Of the filed case that the person's details are from. */
+  case_uuid?: string | null
   /** The `serverDay` of the arrival: day 0. The first check-in is due the day after. */
   start_day: number
 }
@@ -59,42 +62,15 @@ export interface FollowUpFields extends Person {
 
 export type FollowUpRow = Row<'traveller_followups'>
 
-export function callsForFollowUp(screening: ScreeningRow) {
-  const journey = {
-    direction: screening.traveler_direction,
-    origin: screening.traveler_origin_country_code,
-    visited: screening.countries_visited_json,
-  }
-  return !isVoided(screening) && followUpRequired(journey).required
+export function channelOf({ phone_e164, email, channel_pref }: Person) {
+  if (email && (channel_pref === 'EMAIL' || !phone_e164)) return 'EMAIL'
+  return phone_e164 ? 'SMS' : 'NONE'
 }
 
 export function follow(state: ServerState, person: Person, place: Partial<Place>, at?: number) {
-  const withoutPhone = person.email ? 'EMAIL' : 'NONE'
-  const channel = person.phone_e164 ? 'SMS' : withoutPhone
   const blank = { checkins: [], messages: [], contacts: [] }
-  const fields: FollowUpFields = { ...person, channel, ...blank }
+  const fields: FollowUpFields = { ...person, channel: channelOf(person), ...blank }
   return insertRow(state, 'traveller_followups', { ...fields, ...placeCodes(place) }, at)
-}
-
-export function followScreened(state: ServerState, screening: ScreeningRow) {
-  const person: Person = {
-    name: screening.traveler_full_name ?? 'Unnamed traveller',
-    cohort: screening.symptoms_present ? 'SYMPTOMATIC' : 'EVD_ORIGIN',
-    phone_e164: screening.phone_number ?? null,
-    email: screening.email ?? null,
-    screening_uuid: screening.client_uuid,
-    start_day: serverDay(capturedAt(screening)),
-  }
-  return follow(state, person, screening, capturedAt(screening))
-}
-
-/** Takes up the travellers of the last three weeks who call for a follow-up and have none yet. */
-export function followArrivals(state: ServerState, today: number) {
-  const followed = new Set(rowsOf(state, 'traveller_followups').map(row => row.screening_uuid))
-  for (const screening of rowsOf(state, 'primary_screenings')) {
-    if (followed.has(screening.client_uuid) || !callsForFollowUp(screening)) continue
-    if (today - serverDay(capturedAt(screening)) <= FOLLOW_UP_DAYS) followScreened(state, screening)
-  }
 }
 
 export function checkinOn({ checkins }: FollowUpRow, dayNo: number) {
