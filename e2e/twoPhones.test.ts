@@ -67,6 +67,38 @@ test('what one officer has filed, another who still has the form open cannot und
   expect(held(twice).secondaryCase).toEqual(first)
 })
 
+test('an officer who goes on with an open examination finds there what a colleague has found', async () => {
+  const [a, b] = await Promise.all([app.open({ viewport: SMALL_PHONE }), app.open()])
+  await Promise.all([signIn(a, 'secondary'), signIn(b, 'post')])
+  const [deskA, deskB] = [caseDesk(a), caseDesk(b)]
+  const name = 'Tendai Marufu'
+  const temperature = (page: Page) => page.getByLabel(/^Temperature/).filter({ visible: true })
+
+  await openForm(a, name)
+  await deskA.openStep(2)
+  await temperature(a).fill('36.8')
+  await deskA.press('Next')
+  await eventually(() => held(name).secondaryCase?.temperature_value).toBe(36.8)
+  await deskA.openStep(2)
+  await goTo(a, '/NotificationsCenter')
+
+  await openForm(b, name)
+  await deskB.openStep(2)
+  await temperature(b).fill('39.6')
+  await deskB.press('Stiff Neck', 'Next')
+  await eventually(() => held(name).secondaryCase?.temperature_value).toBe(39.6)
+
+  const card = a.getByRole('article').filter({ hasText: name })
+  await card.getByRole('button', { name: /^Continue/ }).click()
+  await expect.poll(() => temperature(a).inputValue()).toBe('39.6')
+  await deskA.press('Next')
+  await deskA.atStep(3)
+  await eventually(() => held(name).secondaryCase?.symptoms).toContainEqual(
+    expect.objectContaining({ symptom_code: 'stiff_neck', is_present: 1 }),
+  )
+  expect(held(name).secondaryCase?.temperature_value).toBe(39.6)
+})
+
 test('what an officer finds after a colleague has closed the case is kept until it is filed', async () => {
   const [a, b] = await Promise.all([app.open({ viewport: SMALL_PHONE }), app.open()])
   await Promise.all([signIn(a, 'secondary'), signIn(b, 'post')])

@@ -54,10 +54,10 @@ export async function openForm(uuid = REFERRAL) {
 }
 
 /** The page ends as it does at a reload, and the session stays. */
-export async function reload() {
+export async function reload(uuid = REFERRAL) {
   window.dispatchEvent(new Event('pagehide'))
   closeScreens()
-  await openForm()
+  await openForm(uuid)
 }
 
 export async function openStep(n: number) {

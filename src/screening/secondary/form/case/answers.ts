@@ -40,12 +40,14 @@ const DECIDED_BY: ReadonlyMap<AnswerPath, AnswerPath> = new Map([
   ['symptoms.high_fever', 'vitals.temperature_value'],
 ])
 
+export const decidedBy = (path: AnswerPath) => DECIDED_BY.get(path) ?? path
+
 /**
  * Whether a colleague has answered the same in another way: the case holds neither what it held
  * when the draft was written, nor what the draft makes of it.
  */
 export function isOverruled(path: AnswerPath, draft: Record<string, unknown>, stored: Answers) {
-  const decisive = DECIDED_BY.get(path) ?? path
+  const decisive = decidedBy(path)
   const now = answerAt(stored, decisive)
   return [draft.stored, draft].every(known => !isSameAnswer(now, answerAt(known, decisive)))
 }

@@ -8,7 +8,7 @@ import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { withPlainFields } from '@/records/plainFields'
 import { type Query, requestJson } from '@/records/server/requestJson'
-import { fullCopyVersion, winsByStage } from '@/records/serverCase'
+import { caseStage, fullCopyVersion, winsByStage } from '@/records/serverCase'
 import { normalizeRecordTimestamps } from '@/records/time/timestamps'
 import { looseText } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -129,7 +129,7 @@ export async function findPrimaryRecord(referral: ReferralNotification, user: Au
 }
 
 /** One under an earlier key of the referral gets its uuid. */
-async function storedCaseOf(referral: ReferralNotification): Promise<SecondaryCase | null> {
+export async function storedCaseOf(referral: ReferralNotification): Promise<SecondaryCase | null> {
   const found = await workableCaseOf(referral)
   if (!found || found.notification_id === referral.client_uuid) return found
   return transact(SECONDARY_SCREENINGS, async tx => {
@@ -138,8 +138,20 @@ async function storedCaseOf(referral: ReferralNotification): Promise<SecondaryCa
   }).catch(() => found)
 }
 
-/** The server's case is taken when it is further on or newer and the phone has nothing left to send. */
-export async function findCase(referral: ReferralNotification, user: AuthSession) {
+interface CaseSearch {
+  /** The officer has findings that are not saved yet: a mere close does not lock them out. */
+  isExamining?: boolean
+}
+
+/**
+ * The server's case is taken when the phone has nothing left to send, unless it is older. Each phone
+ * counts versions alone, so one of the same number may hold a colleague's findings.
+ */
+export async function findCase(
+  referral: ReferralNotification,
+  user: AuthSession,
+  { isExamining = false }: CaseSearch = {},
+) {
   const stored = await storedCaseOf(referral)
   if (!isOnline.value || (stored && !isSent(stored))) return stored
   const { answer, serverCase } = await fetchCaseOfReferral(referral, user.id, CASE_TIMEOUT_MS)
@@ -147,12 +159,13 @@ export async function findCase(referral: ReferralNotification, user: AuthSession
     caseLog.info('The server has given no case', { status: answer.status })
     return stored
   }
+  if (isExamining && caseStage(serverCase) === 'closedUnscreened') return stored
   const version = serverCase.record_version ?? 0
-  if (stored && !winsByStage(serverCase, stored) && version <= fullCopyVersion(stored)) {
+  if (stored && !winsByStage(serverCase, stored) && version < fullCopyVersion(stored)) {
     return stored
   }
   if (stored) {
-    caseLog.info(`Server case is newer (v${version}, v${fullCopyVersion(stored)}) — overlaying`)
+    caseLog.info(`Overlaying v${fullCopyVersion(stored)} with the server's v${version}`)
   }
   await storeCaseOfReferral(serverCase, referral).catch(error =>
     caseLog.warn('cross-device hydrate skipped', error),

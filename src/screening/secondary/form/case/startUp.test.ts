@@ -309,8 +309,8 @@ describe('the server’s copy of the case', () => {
     ],
     ['never replaces unsent work', { sync_status: 'UNSYNCED' }, 'Phone Name', ['Cough Yes']],
     [
-      'is ignored when it is no newer',
-      { sync_status: 'SYNCED', record_version: 5 },
+      'is ignored when it is older',
+      { sync_status: 'SYNCED', record_version: 6 },
       'Phone Name',
       ['Cough Yes'],
     ],

@@ -63,6 +63,15 @@ export const [provideCaseRecords, useCaseRecords] = defineScreenState((referralU
     return theirs !== user.poe_code
   })
 
+  let lastTurn: Promise<unknown> = Promise.resolve()
+
+  /** What is written and what comes in from others take turns, so neither meets the other half done. */
+  function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const turn = lastTurn.then(work)
+    lastTurn = turn.catch(() => {})
+    return turn
+  }
+
   /** Runs one operation at a time, on an open case and for a user who is still signed in. */
   async function whileBusy(what: 'save' | 'close', operation: () => Promise<unknown>) {
     if (isBusy.value || !isEditable.value) return
@@ -131,6 +140,7 @@ export const [provideCaseRecords, useCaseRecords] = defineScreenState((referralU
     isClosed,
     isEditable,
     isPoeMismatch,
+    inTurn,
     whileBusy,
     ensureCase,
     hold,

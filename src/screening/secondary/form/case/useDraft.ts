@@ -8,10 +8,12 @@ import {
   type AnswerPath,
   type Answers,
   changedPaths,
+  decidedBy,
   fillsGap,
   isOverruled,
   SAVED_STEPS,
 } from './answers'
+import { isSameContent } from './caseContent'
 import type { CaseChange } from './caseWrites'
 import { caseDraftKey } from './draftStorage'
 import { useCaseRecords } from './useCaseRecords'
@@ -37,6 +39,8 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   let changed = new Set<AnswerPath>()
   /** The answers as the stored case holds them. */
   let stored: Answers = {}
+  /** The stored case as this form last read or wrote it. */
+  let known: CaseChange = { fields: {} }
   let noticed = answers.value
   const timer = useTimeoutFn(() => writeCaseDraft(), QUIET_MS, { immediate: false })
 
@@ -50,12 +54,13 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   }
   watch(answers, scheduleAutosave)
 
+  const answersWithNotes = () => ({ ...answers.value, changed: [...changed], stored })
+
   function writeCaseDraft() {
     timer.stop()
     if (!isEditable.value) return
     seq += 1
-    const notes = { changed: [...changed], stored }
-    const draft = { seq, saved_at: Date.now(), ...answers.value, ...notes }
+    const draft = { seq, saved_at: Date.now(), ...answersWithNotes() }
     if (sessionStore.set(key, JSON.stringify(draft))) draftSavedAt.value = draft.saved_at
   }
 
@@ -75,13 +80,18 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   }
 
   /** To be called while the form shows exactly what the stored case holds. */
-  function followStoredAnswers() {
+  function followStoredAnswers(read: CaseChange = { fields: {} }) {
     stored = answers.value
+    known = read
   }
 
+  /** Whether others have changed the stored case since this form last read or wrote it. */
+  const isNews = (read: CaseChange) => !isSameContent(read, known)
+
   /** After a save of this change, with the answers as they stood when it was taken. */
-  function markSaved({ rows = {} }: CaseChange, written: Answers) {
+  function markSaved({ fields, rows = {} }: CaseChange, written: Answers) {
     scheduleAutosave()
+    known = { fields: { ...known.fields, ...fields }, rows: { ...known.rows, ...rows } }
     const kinds = SAVED_STEPS.filter(step => rows[step.rows]).flatMap(step => step.kinds)
     stored = { ...stored, ...Object.fromEntries(kinds.map(kind => [kind, written[kind] ?? {}])) }
     if (changed.size > 0) writeCaseDraft()
@@ -105,24 +115,44 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
     draftSavedAt.value = null
   }
 
+  /** Puts the officer's changes back, but for those that a colleague has overruled. */
+  function putBack(draft: Record<string, unknown>, newest: readonly AnswerPath[] = []) {
+    // One without notes, of an earlier version, only fills gaps.
+    const notes = Array.isArray(draft.changed) ? new Set<AnswerPath>(draft.changed) : null
+    const stays = (path: AnswerPath) =>
+      newest.includes(decidedBy(path)) || !isOverruled(path, draft, stored)
+    const put = putAnswers(draft, path =>
+      notes ? notes.has(path) && stays(path) : fillsGap(path, draft, answers.value),
+    )
+    changed = new Set([...(notes ?? []), ...put])
+    hasUnsavedEdits.value = put.length > 0
+  }
+
   /** Brings the officer's changes back, and tells whether there was a draft at all. */
   function restoreCaseDraft(): boolean {
     const text = sessionStore.get(key)
     const draft = parseJson(text)
     if (isRecord(draft)) {
-      // One without notes, of an earlier version, only fills gaps.
-      const notes = Array.isArray(draft.changed) ? new Set<AnswerPath>(draft.changed) : null
-      const put = putAnswers(draft, path =>
-        notes
-          ? notes.has(path) && !isOverruled(path, draft, stored)
-          : fillsGap(path, draft, answers.value),
-      )
-      changed = new Set([...(notes ?? []), ...put])
-      hasUnsavedEdits.value = put.length > 0
+      putBack(draft)
       draftSavedAt.value = readCount(draft.saved_at)
       seq = readCount(draft.seq) ?? 0
     }
     return text !== null
+  }
+
+  /**
+   * Fills the form anew beneath the officer's changes. What they have changed since it last came
+   * into view is newer than anything that a colleague has stored.
+   */
+  function fillBeneath(shown: Answers, fill: () => void) {
+    scheduleAutosave()
+    const newest = changedPaths(shown, answers.value)
+    const own = answersWithNotes()
+    withoutEdit(() => {
+      fill()
+      putBack(own, newest)
+    })
+    if (changed.size > 0) writeCaseDraft()
   }
 
   return {
@@ -132,6 +162,8 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
     writeCaseDraft,
     withoutEdit,
     followStoredAnswers,
+    isNews,
+    fillBeneath,
     markSaved,
     isSettled,
     clearAutosave,

@@ -1,52 +1,52 @@
-import { whenever } from '@vueuse/core'
+import { promiseTimeout } from '@vueuse/core'
+import { watch } from 'vue'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { logger } from '@/records/logger/logger'
-import { isOnline } from '@/shell/screen/isOnline'
+import { isCaseFiled } from '@/records/serverCase'
 import { defineScreenState } from '@/shell/screen/screenState'
-import { useView } from '@/shell/screen/useView'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { resumeStep } from '../../caseRules'
-import { analyseEvidence } from '../analysis/askEngine'
-import { useAnalysis } from '../analysis/useAnalysis'
-import { useDeclaredDiseases } from '../analysis/useDeclaredDiseases'
 import { caseLog } from '../caseLog'
 import { RELEVANCE_VERSION, useChecklist } from '../disposition/useChecklist'
-import { useDecision } from '../disposition/useDecision'
-import { RESPONSE_OPTIONS, useExposures } from '../exposures/useExposures'
 import { CASE_STEPS, useSteps } from '../frame/useSteps'
 import { useIdentity } from '../identity/useIdentity'
-import { codeAmong } from '../options'
-import { usePrefills } from '../prefill/usePrefills'
 import { useProvenance } from '../prefill/useProvenance'
-import { useSymptoms } from '../symptoms/useSymptoms'
 import { type CaseRows, readCaseRows } from './caseRows'
-import { readNameDraft } from './draftStorage'
-import { findCase, findPrimaryRecord, findReferral, refreshDeclaration } from './findRecords'
+import {
+  findCase,
+  findPrimaryRecord,
+  findReferral,
+  refreshDeclaration,
+  storedCaseOf,
+} from './findRecords'
 import { useCaseRecords } from './useCaseRecords'
 import { useDraft } from './useDraft'
+import { useFilling } from './useFilling'
 
-/** Finds the referral with all that belongs to it, and then fills the form in one go. */
+/** An officer stands before the traveller: a slow server holds up a save no longer than this. */
+const PATIENCE_MS = 4000
+
+/** Finds the referral with all that belongs to it, fills the form, and follows what others do. */
 export const [provideStartUp, useStartUp] = defineScreenState(() => {
   const records = useCaseRecords()
   const { goToStep } = useSteps()
-  const { provenanceSources, clearProvenance } = useProvenance()
-  const identity = useIdentity()
-  const symptoms = useSymptoms()
-  const exposures = useExposures()
-  const { restoreDecision, resetDecision } = useDecision()
-  const analysis = useAnalysis()
-  const { resetDeclaredDiseases } = useDeclaredDiseases()
+  const { provenanceSources } = useProvenance()
+  const { travelRows, showsErrors } = useIdentity()
   const { sectionState } = useChecklist()
-  const { withoutEdit, followStoredAnswers, restoreCaseDraft } = useDraft()
-  const prefills = usePrefills()
-  const { referralUuid, user, status, isEditable } = records
+  const draft = useDraft()
+  const { fillForm, prefillAnswers } = useFilling()
+  const { referralUuid, user, status, isClosed, isEditable, inTurn } = records
 
   let isStarting = false
-  const { isShown } = useView({
-    enter: () => (status.value === 'loaded' ? records.followStoredCase() : _doInitPage()),
-  })
-  whenever(isOnline, () => isShown.value && status.value === 'notFound' && _doInitPage())
+  /** The answers as they stood when the form last came into view. */
+  let shownAnswers = draft.answers.value
+
+  const follow = () => (status.value === 'loaded' ? followColleagues() : _doInitPage())
+  useFollowing(follow, { everyMs: 0 })
+  // The sync engine may have joined a colleague's case to this phone's.
+  watch(records.secondaryCase, () => inTurn(takeNews))
 
   async function _doInitPage() {
     if (isStarting) return
@@ -92,69 +92,75 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     if (records.isPoeMismatch.value) {
       caseLog.info(`POE mismatch — user:${user.poe_code} notif:${referral.poe_code}`)
     }
-    withoutEdit(() => {
-      emptyForm()
-      if (stored && rows) resume(stored, rows)
-      else beginNewCase(referral)
+    draft.withoutEdit(() => {
+      fillForm(referral, stored, rows)
+      goToStep(openingStep(referral, stored, rows))
     })
+    shownAnswers = draft.answers.value
     return true
   }
 
-  /** A page that stayed alive starts anew after its edits were discarded. */
-  function emptyForm() {
-    clearProvenance()
-    analysis.resetAnalysis()
-    resetDeclaredDiseases()
-    identity.resetIdentity()
-    symptoms.initSymptomRows()
-    exposures.initExposuresFromCatalog()
-    resetDecision()
-    goToStep(1)
-  }
-
-  function beginNewCase(referral: ReferralNotification) {
-    followStoredAnswers()
-    prefills.prefillIdentity()
-    Object.assign(identity.profile, readNameDraft(referralUuid))
-    identity.followAge()
-    if (referral.status === 'CLOSED') return
-    prefills.prefillAnswers()
-    restoreCaseDraft()
-  }
-
-  function restoreAnswers(stored: SecondaryCase, rows: CaseRows) {
-    identity.restoreIdentity(stored, rows.travel)
-    symptoms.restoreSymptoms(stored, rows.symptoms)
-    for (const row of rows.exposures) {
-      const response = codeAmong(RESPONSE_OPTIONS, row.response) || 'UNKNOWN'
-      exposures.prefillExposure({ ...row, response, details: row.details || null })
+  /** Where the officer goes on, once their draft is back in the form. */
+  function openingStep(
+    referral: ReferralNotification,
+    stored: SecondaryCase | null,
+    rows: CaseRows | null,
+  ) {
+    if (!stored || !rows) {
+      if (referral.status !== 'CLOSED') draft.restoreCaseDraft()
+      return 1
     }
-    restoreDecision(stored, rows.actions)
-    analysis.suspected.value = rows.suspected
-  }
-
-  function resume(stored: SecondaryCase, rows: CaseRows) {
-    restoreAnswers(stored, rows)
-    followStoredAnswers()
-    if (records.isClosed.value) {
+    if (isClosed.value) {
       caseLog.info(`Case is ${stored.case_status} — opened VIEW-ONLY; continue/edit blocked.`)
-      return goToStep(4)
+      return 4
     }
-    prefills.prefillIdentity()
-    prefills.prefillAnswers()
-    if (stored.syndrome_classification) {
-      // Only the verdict was stored. A substitute must not take the place of a graver one.
-      const result = analyseEvidence(analysis.evidence.value)
-      if (!result.isSubstitute) analysis.holdAnalysis(result)
-    }
+    const hadDraft = draft.restoreCaseDraft()
+    const unfinished = hadDraft ? CASE_STEPS.find(({ n }) => sectionState(n) !== 'full') : undefined
     const savedStep = resumeStep({
       ...rows,
       analysed: Boolean(stored.syndrome_classification && stored.risk_level),
       identitySaved: (stored.traveler_full_name?.trim().length ?? 0) >= 2,
     })
-    const hadDraft = restoreCaseDraft()
-    const unfinished = hadDraft ? CASE_STEPS.find(({ n }) => sectionState(n) !== 'full') : undefined
-    goToStep(unfinished?.n ?? savedStep)
+    return unfinished?.n ?? savedStep
+  }
+
+  /**
+   * Asks what others have found since, while the form stays in view. A save waits for the answer,
+   * since it would undo what the form does not show yet.
+   */
+  async function followColleagues() {
+    const referral = records.referral.value
+    if (!referral || isClosed.value) return records.followStoredCase()
+    shownAnswers = draft.answers.value
+    const isExamining = draft.hasUnsavedEdits.value
+    const answered = Promise.all([
+      findPrimaryRecord(referral, user),
+      findCase(referral, user, { isExamining }),
+    ])
+    await inTurn(async () => {
+      await Promise.race([answered, promiseTimeout(PATIENCE_MS)])
+      await takeNews()
+    })
+    await takeFresherDeclaration()
+  }
+
+  /** Takes in what is stored by now, beneath the officer's own changes and at the step in view. */
+  async function takeNews() {
+    const referral = records.referral.value
+    if (!referral || !isEditable.value) return
+    const stored = await storedCaseOf(referral)
+    const rows = stored && (await readCaseRows(stored.client_uuid))
+    if (!stored || !rows) return
+    const isNews = draft.isNews({ fields: stored, rows })
+    if (isNews || isCaseFiled(stored)) records.secondaryCase.value = stored
+    if (!isNews || isClosed.value) return
+    const begunRows = travelRows.value.filter(row => !row.country_code)
+    const pointsOut = showsErrors.value
+    draft.fillBeneath(shownAnswers, () => {
+      fillForm(referral, stored, rows)
+      travelRows.value.push(...begunRows)
+      showsErrors.value = pointsOut
+    })
   }
 
   async function takeFresherDeclaration() {
@@ -163,7 +169,7 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     const referral = records.referral.value
     if (!referral || !self_screen) return
     records.referral.value = { ...referral, self_screen }
-    if (isEditable.value) withoutEdit(prefills.prefillAnswers)
+    if (isEditable.value) draft.withoutEdit(prefillAnswers)
   }
 
   return { loadAgain: _doInitPage }

@@ -16,7 +16,7 @@ import { useStoredAnswers } from './useStoredAnswers'
 
 /** The buttons that end the first three steps. Each stores on the phone and waits for no network. */
 export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
-  const { isClosed, whileBusy, ensureCase, hold, syncCaseToServer } = useCaseRecords()
+  const { isClosed, inTurn, whileBusy, ensureCase, hold, syncCaseToServer } = useCaseRecords()
   const { goToStep } = useSteps()
   const { profile, showsErrors } = useIdentity()
   const { decision } = useDecision()
@@ -75,9 +75,11 @@ export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
     void syncCaseToServer()
   }
 
+  const save = (step: () => Promise<unknown>) => whileBusy('save', () => inTurn(step))
+
   return {
-    saveStep1AndNext: () => whileBusy('save', saveIdentity),
-    saveStep2AndNext: () => whileBusy('save', saveSymptoms),
-    saveStep3AndAnalyse: () => whileBusy('save', saveAndAnalyse),
+    saveStep1AndNext: () => save(saveIdentity),
+    saveStep2AndNext: () => save(saveSymptoms),
+    saveStep3AndAnalyse: () => save(saveAndAnalyse),
   }
 })

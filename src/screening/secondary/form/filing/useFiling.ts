@@ -34,8 +34,8 @@ import { type FiledCaseSummary, summaryLine, summaryOf } from './filedSummary'
 
 /** The end of the road: the case, its referral, its rows and its alert are written as one. */
 export const [provideFiling, useFiling] = defineScreenState(() => {
-  const { user, startedAt, secondaryCase, whileBusy, ensureCase, hold, syncCaseToServer } =
-    useCaseRecords()
+  const records = useCaseRecords()
+  const { user, startedAt, secondaryCase, inTurn, whileBusy, ensureCase, hold } = records
   const { goToStep } = useSteps()
   const { provenanceSources } = useProvenance()
   const { profile, showsErrors } = useIdentity()
@@ -132,7 +132,7 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
   async function send(alert: Alert | null) {
     const reason = 'after-disposition'
     kick(reason)
-    await syncCaseToServer(reason)
+    await records.syncCaseToServer(reason)
     if (!alert || !isOnline.value) return
     await syncRecordNow(STORES.ALERTS, alert.client_uuid, { reason, fallbackUserId: user.id })
   }
@@ -146,11 +146,15 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
     void castrelError(t('Failed to save disposition. Please try again.'))
   }
 
-  async function file() {
+  async function askAndFile() {
     if (!mayFile()) return
     const asked = decidedText()
-    // A declaration may arrive while the question is open, and outdate the analysis or the consent.
-    if (!(await confirmFiling()) || !mayFile()) return
+    if (await confirmFiling()) await inTurn(() => file(asked))
+  }
+
+  /** While the question was open, others may have outdated the analysis or the consent. */
+  async function file(asked: string) {
+    if (!mayFile()) return
     if (decidedText() !== asked) {
       return tellNotFiled(t('The decision changed while the question was open'))
     }
@@ -170,5 +174,5 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
     })
   }
 
-  return { filedSummary, alertGrounds, dispositionCase: () => whileBusy('save', file) }
+  return { filedSummary, alertGrounds, dispositionCase: () => whileBusy('save', askAndFile) }
 })
