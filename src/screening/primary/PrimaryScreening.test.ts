@@ -8,6 +8,7 @@ import {
   appears,
   find,
   goTo,
+  holdClock,
   openScreen,
   press,
   pressBackKey,
@@ -30,6 +31,10 @@ beforeEach(() => {
 
 const isDisabled = (name: string) => find(name)?.hasAttribute('disabled')
 const sheetTitle = () => shown('[aria-labelledby=ps-step-title] h2')[0]
+
+/** The answers that stand in a part of the form, open or not. */
+const pressedIn = (part: string) =>
+  [...document.querySelectorAll(`#ps-f-${part} [aria-pressed=true]`)].map(tile => textOf(tile))
 
 /** Fills in all that is asked of an arriving traveller without symptoms. */
 async function fillIn(name: string) {
@@ -119,6 +124,26 @@ it('tells for a moment that a traveller was cleared, and is ready for the next',
   await press('Next traveller')
   await vi.waitFor(() => expect(shown('.saved')[0]).toMatch(/^Saved · ANNA BELL · cleared/))
   expect(find(/^Scan document/)).toBeDefined()
+})
+
+it('begins a new day by itself, with nothing of the last evening', async () => {
+  holdClock(Date.parse('2026-03-10T18:00:00Z'))
+  await openScreen(ADDRESS)
+  await fillIn('ANNA BELL')
+  await press('Step 2')
+  await type('Search all countries', 'Rwanda')
+  await press('Save · no symptoms', 'Next traveller')
+  expect(pressedIn('origin')).toEqual(['Rwanda'])
+  await press('Records')
+  const today = () => [shown('.counters dd')[0], shown('[role=tabpanel] .row').length]
+  await vi.waitFor(() => expect(today()).toEqual(['1', 1]))
+
+  vi.setSystemTime(Date.parse('2026-03-11T07:00:00Z'))
+  vi.advanceTimersByTime(30_000)
+  await vi.waitFor(() => expect(today()).toEqual(['0', 0]))
+  await press('Screen')
+  expect(textOf()).toContain('last shift — tap to confirm')
+  expect(pressedIn('origin')).toEqual([])
 })
 
 it('offers to start a follow-up once the traveller has no symptoms', async () => {

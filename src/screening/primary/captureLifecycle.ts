@@ -28,6 +28,7 @@ interface LifecycleNeeds {
   counters: Counters
   sending: Sending
   showScanner: () => Promise<boolean>
+  renewRecords: () => Promise<void>
   recordByHand: (passReference: string, celsius: string) => void
 }
 
@@ -58,11 +59,17 @@ export function captureLifecycle(needs: LifecycleNeeds) {
   async function enter() {
     state.session = readSession()
     overlay.closeOverlay()
-    if (derived.isBlank) prepareTraveller(state)
     state.viewOpenedAt = performance.now()
     state.firstInputAt = null
     await nextTick()
-    await Promise.all([counters.loadStats(), followRoute()])
+    await Promise.all([follow(), followRoute()])
+  }
+
+  /** Takes in what other screens and the calendar have changed; a traveller on the form stays. */
+  async function follow() {
+    if (derived.isBlank) prepareTraveller(state)
+    if (state.activeTab === 'records') void needs.renewRecords()
+    await counters.loadStats()
   }
 
   function leave() {
@@ -112,5 +119,5 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     leave()
   }
 
-  return { mount, enter, leave }
+  return { mount, enter, follow, leave }
 }

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { type Router, useRouter } from 'vue-router'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { useView } from '@/shell/screen/useView'
 import { type Capture, provideCapture } from './capture'
 import { type CaptureLifecycle, captureLifecycle } from './captureLifecycle'
@@ -44,6 +45,7 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
   const save = saveOperations({ ...shared, steps, checkTemperature })
 
   const records = recordsTab(state)
+  const { renewRecords } = records
   const referrals = referralsTab(state)
 
   function switchTab(tab: CaptureTab) {
@@ -56,7 +58,7 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
   watch(
     () => [state.todayTotal, state.todaySynced, state.unsentCount, state.openReferralCount],
     () => {
-      if (state.activeTab === 'records') void records.renewRecords()
+      if (state.activeTab === 'records') void renewRecords()
       if (state.activeTab === 'queue') void referrals.renewQueue()
     },
   )
@@ -85,7 +87,7 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
     ...referrals,
     ...voidOperations(state, counters, sending, records.loadRecords),
     switchTab,
-    lifecycle: captureLifecycle({ ...shared, router, showScanner, recordByHand }),
+    lifecycle: captureLifecycle({ ...shared, router, showScanner, renewRecords, recordByHand }),
   }
 }
 
@@ -94,6 +96,7 @@ export function useCaptureView(): Capture {
   const { lifecycle, ...capture } = createCapture(useRouter())
   provideCapture(capture)
   void lifecycle.mount()
-  useView(lifecycle)
+  useFollowing(lifecycle.follow, { enter: lifecycle.enter })
+  useView({ leave: lifecycle.leave })
   return capture
 }
