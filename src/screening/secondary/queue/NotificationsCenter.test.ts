@@ -17,6 +17,7 @@ import {
 import type { AppServer } from '../../../../app-server/appServer'
 import { saveCase } from '../../../../app-server/rows/cases'
 import { reviseRow } from '../../../../app-server/state'
+import { serverTime } from '../../../../app-server/time'
 import { updatedLine } from './screen/texts'
 import { reviseReferral } from './store/storedReferrals'
 import { keepReferrals, pendingReferrals, referElsewhere, storedReferral } from './testing'
@@ -74,6 +75,23 @@ describe('the board', () => {
     await appears('No referral matches "nobody" in this tab.')
     await press('Clear filters')
     expect(names()).toHaveLength(6)
+  })
+
+  test('who was screened during an outage has waited since then, unless a clock is wrong', async () => {
+    const arrivedNow = (name: string, waited: number) => {
+      const { referral } = referElsewhere(server, name, 37, waited)
+      referral.created_at = serverTime()
+    }
+    arrivedNow('Yesterday by a wrong clock', 26 * 60)
+    referElsewhere(server, 'Ten minutes', 37, 10)
+    arrivedNow('Two hours', 120)
+    await openQueue()
+    expect(names()).toEqual(['Two hours', 'Ten minutes', 'Yesterday by a wrong clock'])
+    expect(shown('article .age')).toEqual([
+      'Waiting 2 h, too long',
+      'Waiting 10 min',
+      'Waiting under a minute',
+    ])
   })
 
   test('offline it shows the phone’s copy, and on a return what another screen has changed', async () => {

@@ -1,10 +1,26 @@
 import type { SessionUser } from '@/records/access/session'
 import type { ReferralNotification } from '@/records/kinds/referral'
+import { DAY_MS } from '@/records/time/calendar'
 import { parseTimestamp } from '@/records/time/timestamps'
 import { t } from '@/shell/language/translate'
 import { referralReasonLabel } from '../labels'
 import type { ReferralKeys } from '../referralCase'
 import { PRIORITY_RANK } from './grouping'
+
+/**
+ * When a referral's wait began, in epoch milliseconds; 0 when no time reads. The server stamps a
+ * referral when it arrives, which is long after the screening where the network was away. A day's
+ * difference speaks of a phone whose clock is wrong.
+ */
+export function waitingSince({
+  created_at,
+  captured_at,
+}: Pick<ReferralNotification, 'created_at' | 'captured_at'>) {
+  const createdMs = parseTimestamp(created_at)
+  if (!captured_at || captured_at === created_at) return createdMs
+  const delayMs = createdMs - parseTimestamp(captured_at)
+  return delayMs > 0 && delayMs < DAY_MS ? createdMs - delayMs : createdMs
+}
 
 /** A referral as the queue shows it. Rows of older releases may lack any field. */
 export function toQueueRow(stored: ReferralNotification) {
@@ -17,8 +33,7 @@ export function toQueueRow(stored: ReferralNotification) {
     reason_code: stored.reason_code || null,
     reason_text: stored.reason_text || null,
     notification_created_at: stored.created_at || null,
-    /** 0 when the time does not read. */
-    createdMs: parseTimestamp(stored.created_at),
+    waitingSinceMs: waitingSince(stored),
     opened_at: stored.opened_at || null,
     closed_at: stored.closed_at || null,
     screener_name: stored.screener_name || null,
@@ -59,7 +74,7 @@ export function isHeldBy({ assigned_user_id }: QueueRow, user: SessionUser) {
   return assigned_user_id !== null && String(assigned_user_id) === String(user.id)
 }
 
-type Ordered = Pick<QueueRow, 'notification_status' | 'priority' | 'createdMs'>
+type Ordered = Pick<QueueRow, 'notification_status' | 'priority' | 'waitingSinceMs'>
 
 const UNKNOWN_RANK = 99
 const CLOSED_RANK = 100
@@ -75,7 +90,7 @@ function rankOf({ notification_status, priority }: Ordered) {
  * after all others, so that they never push a waiting traveller off the list.
  */
 export function inListOrder(a: Ordered, b: Ordered) {
-  return rankOf(a) - rankOf(b) || b.createdMs - a.createdMs
+  return rankOf(a) - rankOf(b) || b.waitingSinceMs - a.waitingSinceMs
 }
 
 /** Whether each of the lower-case words occurs somewhere in the row. */

@@ -13,9 +13,9 @@ const SEARCH_DELAY_MS = 300
 const MOST_CLOSED_CARDS = 100
 
 /** Whole minutes since the referral, by the server's clock; 0 when its time does not read. */
-export function ageOf({ createdMs }: QueueRow, clockMs: number) {
-  if (!createdMs) return 0
-  return Math.max(0, Math.floor((clockMs + getServerSkewMs() - createdMs) / MINUTE_MS))
+export function ageOf({ waitingSinceMs }: QueueRow, clockMs: number) {
+  if (!waitingSinceMs) return 0
+  return Math.max(0, Math.floor((clockMs + getServerSkewMs() - waitingSinceMs) / MINUTE_MS))
 }
 
 /** Which cards stand where, by the tab and the search. `checked` holds rows with an open state. */
@@ -55,7 +55,9 @@ export function useBoard(
     const isClosedTab = queueFilter.value === 'CLOSED'
     // Two referrals of the same age in minutes must not change places as the clock moves on.
     const direction = isClosedTab ? -1 : 1
-    const rows = [...filteredRows.value].sort((a, b) => direction * (a.createdMs - b.createdMs))
+    const rows = [...filteredRows.value].sort(
+      (a, b) => direction * (a.waitingSinceMs - b.waitingSinceMs),
+    )
     const { next, older, beingScreened, closed } = groupReferralQueue(
       rows,
       row => ageOf(row, minuteMs.value),

@@ -8,8 +8,7 @@ import { transact } from '@/records/database/transact'
 import { untilWritten } from '@/records/database/untilWritten'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { serverNowIso } from '@/records/time/clock'
-import { parseTimestamp } from '@/records/time/timestamps'
-import { inListOrder, type QueueRow, toQueueRow } from '../queueRow'
+import { inListOrder, type QueueRow, toQueueRow, waitingSince } from '../queueRow'
 import { isCountedFor, isListedFor } from './scope'
 
 export const REFERRALS = STORES.NOTIFICATIONS
@@ -24,7 +23,7 @@ export function outlineOf(stored: ReferralNotification) {
     isReferral: stored.notification_type === 'SECONDARY_REFERRAL',
     notification_status: stored.status,
     priority: stored.priority || 'NORMAL',
-    createdMs: parseTimestamp(stored.created_at),
+    waitingSinceMs: waitingSince(stored),
     country_code: stored.country_code,
     poe_code: stored.poe_code,
     /** How many of sex and name it holds. */
