@@ -111,6 +111,24 @@ describe('the board', () => {
     expect(find('Closed: Ada')).toBeDefined()
   })
 
+  test('only a server that can be reached tells that nobody waits', async () => {
+    const missing = 'Referrals may be missing. They appear here once the server can be reached.'
+    setOnline(false)
+    await keepReferrals({ client_uuid: 'Ada' })
+    await openQueue()
+    for (const tab of ['Critical priority waiting', 'In progress', 'Closed']) {
+      await press(tab)
+      await appears(`This phone has not read the queue yet ${missing}`)
+    }
+
+    await dbDelete('notifications', 'Ada')
+    setOnline(true)
+    await press('Open referrals')
+    await appears('All symptomatic travellers have been attended to.')
+    setOnline(false)
+    await appears(`No open referrals ${missing}`)
+  })
+
   test('a damaged referral is told in plain words, and retried or dismissed', async () => {
     setOnline(false)
     const failed = (client_uuid: string, sync_attempt_count: number, last_sync_error = '') => ({
