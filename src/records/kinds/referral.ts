@@ -47,6 +47,8 @@ export interface ReferralNotification
   is_voided_primary?: boolean
   /** Reference of the traveller's self-screening pass. */
   public_ref?: string | null
+  /** It came while nobody watched the queue, which has yet to tell of it. */
+  is_untold?: boolean
   self_screening_id?: number | null
   self_screen?: Partial<SelfScreenDeclaration>
   deleted_at?: string | null

@@ -24,8 +24,17 @@ export function createQueueList(user: SessionUser) {
   const byUuid = (rows: readonly QueueRow[]) =>
     new Map(rows.map(row => [row.notification_uuid, row]))
 
+  /**
+   * Rows that the phone had no room for: whatever the store says, they show and count as they came.
+   */
+  const unstored = new Set<string>()
+  const isUnstored = ({ client_uuid }: Pick<ReferralNotification, 'client_uuid'>) =>
+    unstored.has(client_uuid)
+  const isOfStore = ({ notification_uuid }: QueueRow) => !unstored.has(notification_uuid)
+  const unstoredRows = () => queueRows.value.filter(row => !isOfStore(row))
+
   /** A row that has not changed stays the same object, so that its card is not drawn again. */
-  function replace(rows: readonly QueueRow[]) {
+  function show(rows: readonly QueueRow[]) {
     const before = queueRows.value
     const held = byUuid(before)
     const after = rows
@@ -40,29 +49,51 @@ export function createQueueList(user: SessionUser) {
     }
   }
 
-  function merge(rows: readonly QueueRow[]) {
-    replace([...byUuid([...queueRows.value, ...rows]).values()])
+  function put(rows: readonly QueueRow[]) {
+    show([...byUuid([...queueRows.value, ...rows]).values()])
   }
 
+  /** Shows a page of the store, and nothing else that the store holds. */
+  function replace(stored: readonly QueueRow[]) {
+    show([...stored.filter(isOfStore), ...unstoredRows()])
+  }
+
+  function merge(stored: readonly QueueRow[]) {
+    put(stored.filter(isOfStore))
+  }
+
+  const rowsOf = (referrals: readonly ReferralNotification[]) =>
+    referrals.filter(({ deleted_at }) => !deleted_at).map(toQueueRow)
+
   function mergeIntoList(stored: readonly ReferralNotification[]) {
-    merge(stored.filter(({ deleted_at }) => !deleted_at).map(toQueueRow))
+    merge(rowsOf(stored))
+  }
+
+  /** Takes in what the server has just told, whether or not it could be stored. */
+  function takeReceived(referrals: readonly ReferralNotification[], areStored: boolean) {
+    for (const { client_uuid } of referrals) {
+      if (areStored) unstored.delete(client_uuid)
+      else unstored.add(client_uuid)
+    }
+    put(rowsOf(referrals))
   }
 
   const find = (uuid: string) => queueRows.value.find(row => row.notification_uuid === uuid)
 
   function change(uuid: string, changes: Partial<QueueRow>) {
     const row = find(uuid)
-    if (row) merge([{ ...row, ...changes }])
+    if (row) put([{ ...row, ...changes }])
   }
 
   function remove(uuid: string) {
-    replace(queueRows.value.filter(row => row.notification_uuid !== uuid))
+    show(queueRows.value.filter(row => row.notification_uuid !== uuid))
   }
 
   async function refreshIdbStats() {
     try {
-      Object.assign(counts, await countUnclosed(user))
-      counts.closedCount = await countClosed(user)
+      Object.assign(counts, await countUnclosed(user, unstoredRows()))
+      const closedSince = unstoredRows().filter(row => row.notification_status === 'CLOSED')
+      counts.closedCount = (await countClosed(user)) + closedSince.length
     } catch (error) {
       console.warn('[NQ] refreshIdbStats', error)
     }
@@ -84,6 +115,9 @@ export function createQueueList(user: SessionUser) {
     replace,
     merge,
     mergeIntoList,
+    put,
+    takeReceived,
+    isUnstored,
     change,
     remove,
     refreshIdbStats,

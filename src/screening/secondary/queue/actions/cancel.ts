@@ -21,7 +21,7 @@ export async function followClosing(list: QueueList, row: QueueRow, closed_at: s
     sync_status: 'SYNCED',
     record_version: nextVersion(stored.record_version),
   }))
-  list.merge([{ ...row, notification_status: 'CLOSED', closed_at }])
+  list.put([{ ...row, notification_status: 'CLOSED', closed_at }])
   void list.refreshIdbStats()
 }
 
@@ -87,7 +87,7 @@ export function createCancelling({ user, list }: QueueContext) {
       toast(t('Referral cancelled. Primary record preserved.'))
     } else {
       // A pull may have brought it back already, and in a newer state.
-      if (!list.find(row.notification_uuid)) list.merge([row])
+      if (!list.find(row.notification_uuid)) list.put([row])
       const reason = refusalText(answer)
       toast(tf('Could not cancel this referral · {reason} · Try again', { reason }), 'danger')
     }

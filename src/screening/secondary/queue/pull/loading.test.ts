@@ -196,6 +196,42 @@ describe('the pull', () => {
     expect(queue.lastRefreshAt.value).not.toBeNull()
   })
 
+  test('what a full phone cannot store is shown, counted and told of once, and asked for again', async () => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const waits = referElsewhere(server, 'Waits', 39, 10)
+    const queue = startQueue()
+    await queue.load()
+    const marker = () => localStorage.getItem(QUEUE_PULL_MARKER_KEY)
+    const markerBefore = marker()
+    const { put } = IDBObjectStore.prototype
+    const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError')
+    })
+
+    referElsewhere(server, 'Ada', 39)
+    waits.begin()
+    await queue.poll()
+    await queue.showStored()
+    await queue.load()
+    await queue.poll()
+    expect(queue.names()).toEqual(['Ada', 'Waits'])
+    const counts = { openCount: 1, criticalOpenCount: 1, inProgressCount: 1, closedCount: 0 }
+    expect(queue.list.counts).toEqual(counts)
+    expect(notifyReferralReceived).toHaveBeenCalledTimes(2)
+    expect(marker()).toBe(markerBefore)
+
+    full.mockImplementation(put)
+    referElsewhere(server, 'Ben')
+    await queue.poll()
+    expect((await dbGetAll('notifications')).map(row => row.traveler_full_name).sort()).toEqual([
+      'Ada',
+      'Ben',
+      'Waits',
+    ])
+    expect(queue.list.counts).toEqual({ ...counts, openCount: 2 })
+    expect(notifyReferralReceived).toHaveBeenCalledTimes(3)
+  })
+
   test('of seven pages it reads five, purges nothing, and goes on with the sixth', async () => {
     await keepReferrals({ client_uuid: 'far back' })
     answer({ items: [], total: 0, pages: 7 }, 6)

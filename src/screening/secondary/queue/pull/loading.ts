@@ -67,8 +67,7 @@ export function createQueueLoader(context: QueueContext) {
   }
 
   async function takePulled(pulled: ServerPage) {
-    await writeToIdb(context, pulled.items)
-    saveQueueMarker(pulled)
+    if (await writeToIdb(context, pulled.items)) saveQueueMarker(pulled)
     stampQueueRefresh()
   }
 

@@ -112,8 +112,14 @@ export async function readUnclosedPage(user: SessionUser): Promise<ReferralNotif
   return unclosed.filter(({ client_uuid }) => keys.has(client_uuid))
 }
 
-export async function countUnclosed(user: SessionUser) {
-  const counted = (await readUnclosed()).filter(row => isCountedFor(row, user))
+/** `unstored` rows count in place of the store's. */
+export async function countUnclosed(user: SessionUser, unstored: readonly QueueRow[]) {
+  const replaced = new Set(unstored.map(row => row.notification_uuid))
+  const stored = (await readUnclosed()).filter(row => !replaced.has(row.client_uuid))
+  const others = unstored.map(row => ({ ...row, status: row.notification_status }))
+  const counted = [...stored, ...others].filter(
+    row => row.status !== 'CLOSED' && isCountedFor(row, user),
+  )
   const open = counted.filter(({ status }) => status === 'OPEN')
   return {
     openCount: open.length,
