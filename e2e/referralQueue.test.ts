@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { rowsOf } from '../app-server/state'
-import { goTo, SMALL_PHONE, signIn, useApp } from './app'
+import { goTo, openMenu, SMALL_PHONE, signIn, useApp } from './app'
 import { screeningDesk } from './desks/screeningDesk'
 
 const app = useApp()
@@ -72,7 +72,12 @@ test('referred on one phone, claimed and cancelled on another, and both agree', 
   await b.getByRole('alertdialog').getByRole('button', { name: 'Cancel Referral' }).click()
   await deskB.read('Referral cancelled. Primary record preserved.')
 
-  await goTo(a, '/NotificationsCenter')
+  // The first phone has not looked into the queue yet, and its menu knows all the same.
+  await goTo(a, '/home')
+  await openMenu(a)
+  const menu = a.getByRole('navigation')
+  await menu.getByLabel('1 open referrals').waitFor()
+  await menu.getByRole('button', { name: /^Secondary queue/ }).click()
   await card(a, 'JOHN MOYO').getByText('Claimed · Ruth Banda').waitFor()
   await expect.poll(() => a.getByRole('article').count()).toBe(1)
   await a.getByRole('tab', { name: 'Closed' }).click()

@@ -5,7 +5,10 @@ import type { UserId } from './kinds/codes'
 /** In `deviceStorage`: when the referral queue last pulled. Without it the next pull is a full one. */
 export const QUEUE_PULL_MARKER_KEY = 'qu_nq_last_sync'
 
-/** The same for the register of cases, one for the phone. */
+/** When the phone's copy of the referrals last followed the server for other screens, and for whom. */
+export const REFERRALS_FOLLOWED_KEY = 'qu_nq_last_follow'
+
+/** When the register of cases last pulled, one for the phone. */
 export const CASE_PULL_MARKER_KEY = 'qu_ssr_last_server_sync'
 
 /** The same for the register of primary screenings, one for each user. */

@@ -29,6 +29,7 @@ export function onRouterReady(router: Router) {
   })
   router.onError(tellThatNothingOpened)
   void installNotifier()
+  onAppEvent('app-menu:opened', followReferrals)
   onAppEvent('app:deep-link', link => void followDeepLink(router, link))
   initPwa()
   watchUnsentPrefs()
@@ -88,6 +89,13 @@ function sendAlertOutbox() {
 function tellThatNothingOpened() {
   const message = t('Check your network connection and try again.')
   void castrelToast(message, 'warning', { duration: 3500, position: 'bottom' })
+}
+
+/** The menu counts the phone's copy of the referrals. */
+async function followReferrals() {
+  // Without a network there is nothing to follow.
+  const queue = await import('@/screening/secondary/queue/followReferrals').catch(() => null)
+  await queue?.followReferrals()
 }
 
 async function installNotifier() {

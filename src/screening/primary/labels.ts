@@ -1,6 +1,7 @@
 import { isRecord } from '@/records/guards'
 import { parseJson } from '@/records/keyValueStorage'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import type { ReferralNotification } from '@/records/kinds/referral'
 import { oneDecimal } from '@/records/temperature'
 import { capitalised, spaced, upperCode } from '@/records/values'
 import { directionLabel, QUICK_SYMPTOM_LABELS, sexLabel } from '@/shell/wording'
@@ -30,9 +31,17 @@ export function quickSymptomNames(value: unknown): string[] {
     .map(code => QUICK_SYMPTOM_LABELS.get(code) ?? ownSymptomName(code))
 }
 
+/** What a screening and its referral both tell. */
+export type TravellerFacts = Partial<
+  Pick<
+    PrimaryScreeningRecord | ReferralNotification,
+    'gender' | 'traveler_direction' | 'temperature_value' | 'temperature_unit'
+  >
+>
+
 /** "Male · Arriving · 37.5 °C" */
 export function travellerSummaryLine(
-  record: Partial<PrimaryScreeningRecord> | null | undefined,
+  record: TravellerFacts | null | undefined,
   translate: (text: string) => string = text => text,
 ): string {
   if (!isRecord(record)) return ''

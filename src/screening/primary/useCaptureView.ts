@@ -1,5 +1,7 @@
 import { watch } from 'vue'
 import { type Router, useRouter } from 'vue-router'
+import { followReferrals } from '@/screening/secondary/queue/followReferrals'
+import { useAppEvent } from '@/shell/screen/useAppEvent'
 import { useFollowing } from '@/shell/screen/useFollowing'
 import { useView } from '@/shell/screen/useView'
 import { type Capture, provideCapture } from './capture'
@@ -63,6 +65,11 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
     },
   )
 
+  useAppEvent('referrals:followed', () => {
+    void counters.loadStats()
+    if (state.activeTab === 'queue') void referrals.renewQueue()
+  })
+
   function clearForNextTraveller() {
     overlay.closeOverlay()
     navigation.stopDocumentScanner()
@@ -98,5 +105,6 @@ export function useCaptureView(): Capture {
   void lifecycle.mount()
   useFollowing(lifecycle.follow, { enter: lifecycle.enter })
   useView({ leave: lifecycle.leave })
+  useFollowing(followReferrals)
   return capture
 }

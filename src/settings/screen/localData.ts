@@ -7,6 +7,7 @@ import {
   CASE_PULL_MARKER_KEY,
   lastServerSyncKey,
   QUEUE_PULL_MARKER_KEY,
+  REFERRALS_FOLLOWED_KEY,
 } from '@/records/storageKeys'
 import { SUMMARY_CACHE, TREND_CACHE } from '@/shell/home/homeCache'
 
@@ -27,6 +28,7 @@ const CLEARABLE_CACHE_KEYS = [
   lastServerSyncKey,
   CASE_PULL_MARKER_KEY,
   QUEUE_PULL_MARKER_KEY,
+  REFERRALS_FOLLOWED_KEY,
   'pr_last_server_sync',
   'ssr_last_server_sync',
   'nq_last_sync',

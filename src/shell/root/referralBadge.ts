@@ -15,6 +15,7 @@ const REFRESHING_EVENTS = [
   'sync-engine:primary-synced',
   'sync-engine:secondary-phase2',
   'sync-engine:alert-synced',
+  'referrals:followed',
 ]
 
 const count = ref(0)

@@ -5,6 +5,7 @@ import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import { compareByTimeDesc } from '@/records/time/timeText'
+import { followReferrals } from '@/screening/secondary/queue/followReferrals'
 import type { CaptureState, QueuedReferral } from '../captureState'
 import { withServerId } from './recordsTab'
 import { useTabList } from './useTabList'
@@ -95,7 +96,10 @@ export function referralsTab(state: CaptureState) {
 
   return {
     queueLoading: list.loading,
-    loadQueue: () => showQueue(list.replace),
+    loadQueue() {
+      void followReferrals()
+      return showQueue(list.replace)
+    },
     renewQueue: () => showQueue(list.renew),
     showMoreReferrals,
   }

@@ -1,17 +1,19 @@
-import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { t } from '@/shell/language/translate'
 import { directionLabel, NO_VALUE, sexLabel } from '@/shell/wording'
+import type { QueuedReferral } from '../../captureState'
+import type { TravellerFacts } from '../../labels'
 
-type Screening = Partial<PrimaryScreeningRecord> | null
+/** A colleague's screening may not be on this phone, and the referral tells the same of its traveller. */
+export const travellerOf = (referral: QueuedReferral) => referral.primary ?? referral
 
-export const sexText = (screening: Screening) => t(sexLabel(screening?.gender)) || NO_VALUE
-export const directionText = (screening: Screening) =>
-  t(directionLabel(screening?.traveler_direction)) || NO_VALUE
+export const sexText = (traveller: TravellerFacts) => t(sexLabel(traveller.gender)) || NO_VALUE
+export const directionText = (traveller: TravellerFacts) =>
+  t(directionLabel(traveller.traveler_direction)) || NO_VALUE
 
 /** As measured: "36.75°C". */
-export function temperatureText(screening: Screening, missing: string): string {
-  const temperature = screening?.temperature_value
-  return temperature == null ? missing : `${temperature}°${screening?.temperature_unit ?? 'C'}`
+export function temperatureText(traveller: TravellerFacts, missing: string): string {
+  const temperature = traveller.temperature_value
+  return temperature == null ? missing : `${temperature}°${traveller.temperature_unit ?? 'C'}`
 }
 
 /** The server's number is kept under either name. */

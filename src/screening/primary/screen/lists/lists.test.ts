@@ -2,12 +2,25 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { keepRecord, startPhone } from '@/records/sync/testing'
 import { serverToday } from '@/records/time/calendar'
 import { sqlTimestampNow } from '@/records/time/timestamps'
-import { appears, find, openScreen, press, setOnline, textOf, type } from '@/shell/testing'
+import { keepReferrals, referElsewhere } from '@/screening/secondary/queue/testing'
+import {
+  appears,
+  find,
+  goTo,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  textOf,
+  type,
+} from '@/shell/testing'
+import type { AppServer } from '../../../../../app-server/appServer'
 
+let server: AppServer
 beforeEach(() => {
   for (const level of ['log', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
   sessionStorage.clear()
-  startPhone()
+  server = startPhone()
   setOnline(false)
 })
 
@@ -136,4 +149,31 @@ it('leads from an open referral to secondary screening, also without its screeni
     expect(router.currentRoute.value.path).toBe('/secondary-screening/critical')
     expect(sheet()).toBeNull()
   })
+})
+
+it('keeps referrals and counters true to what colleagues make of them', async () => {
+  setOnline(true)
+  const ada = referElsewhere(server, 'ADA', 39)
+  await openPane(/^Referrals/)
+  const names = () => rows().map(row => row.getAttribute('aria-label'))
+  await vi.waitFor(() => expect(names()).toEqual(['ADA, Critical, Waiting']))
+  expect(rows()[0]?.textContent).toContain('Female · 39.0 °C')
+
+  ada.begin()
+  const ben = referElsewhere(server, 'BEN')
+  await press('Refresh')
+  await vi.waitFor(() => expect(names()).toEqual(['BEN, Routine, Waiting']))
+
+  ben.begin()
+  await goTo('/home')
+  await goTo('/PrimaryScreening')
+  await appears('No referrals in queue')
+  expect(shown('.counters dd').at(-1)).toBe('0')
+
+  // What another screen has brought to the phone shows without the server, too.
+  await goTo('/home')
+  setOnline(false)
+  await keepReferrals({ client_uuid: 'EVE' })
+  await goTo('/PrimaryScreening')
+  await vi.waitFor(() => expect(names()).toEqual(['EVE, Routine, Waiting']))
 })

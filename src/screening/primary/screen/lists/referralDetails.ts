@@ -3,7 +3,7 @@ import type { DetailRow } from '@/shell/widgets/detailRow'
 import { NO_VALUE } from '@/shell/wording'
 import type { QueuedReferral } from '../../captureState'
 import { formatDayTime } from '../captureTimes'
-import { directionText, serverIdText, sexText, temperatureText } from './detailTexts'
+import { directionText, serverIdText, sexText, temperatureText, travellerOf } from './detailTexts'
 
 /** As the capture writes it, in English whatever the screen speaks. */
 const WRITTEN_REASON =
@@ -27,12 +27,12 @@ function reasonText({ reason_text: written }: QueuedReferral) {
 
 /** Everything that the sheet of a referral tells, in its order. */
 export function referralDetails(referral: QueuedReferral): DetailRow[] {
-  const { primary } = referral
+  const traveller = travellerOf(referral)
   return [
-    { label: t('Traveler'), value: primary?.traveler_full_name || NO_VALUE },
-    { label: t('Sex'), value: sexText(primary) },
-    { label: t('Direction'), value: directionText(primary) },
-    { label: t('Temperature'), value: temperatureText(primary, NO_VALUE) },
+    { label: t('Traveler'), value: traveller.traveler_full_name || NO_VALUE },
+    { label: t('Sex'), value: sexText(traveller) },
+    { label: t('Direction'), value: directionText(traveller) },
+    { label: t('Temperature'), value: temperatureText(traveller, NO_VALUE) },
     { label: t('Reason'), value: reasonText(referral) },
     { label: t('Created'), value: formatDayTime(referral.created_at) },
     { label: t('Server ID'), value: serverIdText(referral) },

@@ -14,13 +14,18 @@ export function forgetQueueMarker() {
   deviceStorage.remove(QUEUE_PULL_MARKER_KEY)
 }
 
+/** The time of a marker; null when it is too old, or lies ahead. */
+export function trustedMarker(stored: unknown): number | null {
+  const marker = timeOf(stored)
+  const age = serverNowMs() - marker
+  return age <= OLDEST_MS && age >= -FURTHEST_AHEAD_MS ? marker : null
+}
+
 /** Up to when the queue was pulled. A marker that cannot be trusted is thrown away. */
 export function readQueueMarker(): number | null {
-  const marker = timeOf(deviceStorage.get(QUEUE_PULL_MARKER_KEY))
-  const age = serverNowMs() - marker
-  if (age <= OLDEST_MS && age >= -FURTHEST_AHEAD_MS) return marker
-  forgetQueueMarker()
-  return null
+  const marker = trustedMarker(deviceStorage.get(QUEUE_PULL_MARKER_KEY))
+  if (marker === null) forgetQueueMarker()
+  return marker
 }
 
 /** The newest change among the rows, else the server's time; without either the marker stays. */

@@ -1,3 +1,4 @@
+import type { SessionUser } from '@/records/access/session'
 import { isRecord, recordList } from '@/records/guards'
 import { requestJson } from '@/records/server/requestJson'
 import { updateServerSkew } from '@/records/time/clock'
@@ -8,7 +9,7 @@ import type { ReferralFacts } from '../../serverReferral'
 import type { QueueContext } from '../queueList'
 
 const SERVER_PAGE_SIZE = 200
-const FIRST_LOAD_PAGES = 5
+export const FIRST_LOAD_PAGES = 5
 /** A row may be stamped a while before the server shows it. */
 const PULL_LOOKBACK_MS = 5 * 60_000
 
@@ -74,7 +75,7 @@ export interface ServerPage {
 
 /** One page of the queue, or of its changes since the marker; null when no list came. */
 export async function fetchServerPage(
-  { user, ended }: QueueContext,
+  { user, ended }: { user: SessionUser; ended?: AbortSignal },
   page = 1,
   markerMs: number | null = null,
 ): Promise<ServerPage | null> {

@@ -4,12 +4,9 @@ import { type Transaction, transact } from '@/records/database/transact'
 /** A page of the server. */
 const BATCH_SIZE = 200
 
-const isFull = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError'
-
 /**
  * Does `work` for one item after the other, many to a transaction, and gives the results of each
- * commit. When a transaction fails, its items are tried singly, so that each fails alone;
- * once the phone is full, the rest fails with the first that found no room.
+ * commit. When a transaction fails, its items are tried singly, so that each fails alone.
  */
 export async function* inBatches<Stores extends StoreName, Item, Result>(
   stores: readonly Stores[],
@@ -26,13 +23,10 @@ export async function* inBatches<Stores extends StoreName, Item, Result>(
 
   async function singly(batch: readonly Item[]) {
     const results: Result[] = []
-    let full: unknown
     for (const item of batch) {
       try {
-        if (full) throw full
         results.push(...(await commit([item])))
       } catch (error) {
-        if (isFull(error)) full = error
         onFailure(error, item)
       }
     }
