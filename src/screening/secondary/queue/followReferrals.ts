@@ -1,3 +1,4 @@
+import { computed, ref } from 'vue'
 import { type AuthSession, readSession } from '@/records/access/session'
 import { emitAppEvent } from '@/records/appEvents'
 import { commitsTo } from '@/records/database/commits'
@@ -5,6 +6,7 @@ import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
 import { REFERRALS_FOLLOWED_KEY } from '@/records/storageKeys'
 import { serverNowMs } from '@/records/time/clock'
+import { isOnline } from '@/shell/screen/isOnline'
 import { trustedMarker } from './pull/marker'
 import { FIRST_LOAD_PAGES, fetchServerPage } from './pull/serverPage'
 import { storeReferrals } from './pull/storeReferrals'
@@ -27,6 +29,10 @@ let reading: Reading | null = null
 let running: Promise<void> | null = null
 let commitsTold = 0
 
+const hasFollowed = ref(false)
+/** Whether the copy lacks nobody, as far as the server has lately said. */
+export const isCopyCurrent = computed(() => hasFollowed.value && isOnline.value)
+
 /**
  * Lets the phone's copy of the referrals follow the server, for screens that list and count it without
  * being the queue: it tells nobody of a new one, which the queue still has to do. Who shows the copy
@@ -42,6 +48,7 @@ async function follow() {
   tellOfChanges()
   try {
     await readPages()
+    hasFollowed.value = reading === null
   } catch (error) {
     console.warn('[NQ] followReferrals error', error)
   }

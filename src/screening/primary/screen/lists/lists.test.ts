@@ -169,10 +169,12 @@ it('keeps referrals and counters true to what colleagues make of them', async ()
   await goTo('/PrimaryScreening')
   await appears('No referrals in queue')
   expect(shown('.counters dd').at(-1)).toBe('0')
+  await vi.waitFor(() => expect(textOf()).not.toContain('Referrals may be missing'))
+  setOnline(false)
+  await appears('Referrals may be missing')
 
   // What another screen has brought to the phone shows without the server, too.
   await goTo('/home')
-  setOnline(false)
   await keepReferrals({ client_uuid: 'EVE' })
   await goTo('/PrimaryScreening')
   await vi.waitFor(() => expect(names()).toEqual(['EVE, Routine, Waiting']))
