@@ -8,8 +8,13 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { type AlertAnswer, errorOf, verdictOn } from './alertApi'
 import { type AlertCaseFile, type AlertTask, readTasks } from './caseFile/caseFile'
-import { addPendingTimelineEvent, patchCachedAlert } from './caseFile/caseFileCache'
+import {
+  addPendingTimelineEvent,
+  patchCachedAlert,
+  takeBackPending,
+} from './caseFile/caseFileCache'
 import { enqueueAlertOp, outboxSender } from './outbox/flush'
+import { lookFirst } from './outbox/lookFirst'
 import { whileNoting } from './outbox/noting'
 import { settleWrite } from './outbox/outbox'
 
@@ -59,19 +64,24 @@ export async function runAlertWrite(
   const { userId: uid, alertId: alert_id } = target
   const operation = { id: newClientUuid(), method, path, body, uid, kind, alert_id }
   const fromStatus = target.caseFile()?.alert?.status || 'OPEN'
-  showAhead(target, write)
-  if (!isOnline.value)
-    return queue(target, operation, t('Offline — queued. Will sync when network returns.'))
+  const takeBack = showAhead(target, write)
+  if (!isOnline.value) {
+    const message = t('Offline — queued. Will sync when network returns.')
+    return queue({ ...operation, noted: target.noted }, message)
+  }
 
-  const earlier = alertOutbox.value
-  const { answer, verdict } = await whileNoting(target, async () => {
-    const answer = await outboxSender(operation)
-    const verdict = verdictOn(kind, answer)
-    settleWrite(operation, verdict, earlier)
-    return { answer, verdict }
-  })
+  const sent = await whileNoting(target, () => sendLookingFirst(target, operation))
+  if (!sent) {
+    takeBack()
+    enqueueAlertOp({ ...operation, noted: target.noted, refused: true, heldBack: true })
+    void castrelToast(t('A colleague has changed this alert since.'), 'warning')
+    void target.reload()
+    return { ok: false, conflict: true }
+  }
+  const { answer, verdict, noted } = sent
   if (verdict === 'unreachable') {
-    return queue(target, operation, t('Server unavailable — queued. Retrying in background.'))
+    const message = t('Server unavailable — queued. Retrying in background.')
+    return queue({ ...operation, noted }, message)
   }
   if (verdict === 'done') {
     void castrelToast(write.successMessage, 'success')
@@ -86,6 +96,7 @@ export async function runAlertWrite(
     return { ok: false, blocked: true, blockers, body: answer.body }
   }
 
+  if (verdict !== 'alreadyClosed') takeBack()
   if (alertPatch) await target.reload()
   if (verdict === 'alreadyClosed') {
     tellAlreadyClosed()
@@ -111,24 +122,43 @@ export async function writeAndNotify(
   return result
 }
 
-function showAhead(target: WriteTarget, { alertPatch, timelineEvent, kind }: AlertWrite) {
-  if (!alertPatch && !timelineEvent) return
-  target.change(data => {
-    const patched = patchCachedAlert(data, alertPatch ?? {})
-    return timelineEvent ? addPendingTimelineEvent(patched, { ...timelineEvent, kind }) : patched
+/** Null when the write was not sent, since it would undo what a colleague has done meanwhile. */
+async function sendLookingFirst(target: WriteTarget, operation: AlertOperation) {
+  const earlier = alertOutbox.value
+  const look = await lookFirst(() => ({ ...operation, noted: target.noted }))
+  if (look.finds === 'newerStep') return null
+  if (look.finds === 'noAnswer') {
+    return { answer: look.answer, verdict: 'unreachable', noted: target.noted } as const
+  }
+  const { alertId, userId } = target
+  const noting = { alertId, userId, noted: look.noted ?? target.noted }
+  return whileNoting(noting, async () => {
+    const answer = await outboxSender(operation)
+    const verdict = verdictOn(operation.kind, answer)
+    settleWrite(operation, verdict, earlier)
+    return { answer, verdict, noted: noting.noted }
   })
+}
+
+/** Gives what takes it back. */
+function showAhead(target: WriteTarget, { alertPatch = {}, timelineEvent, kind }: AlertWrite) {
+  if (!timelineEvent) return () => {}
+  const id = `pending-${Date.now()}`
+  let before: JsonObject = {}
+  target.change(data => {
+    before = data
+    const event = { ...timelineEvent, id, kind }
+    return addPendingTimelineEvent(patchCachedAlert(data, alertPatch), event)
+  })
+  return () => target.change(data => takeBackPending(data, id, before))
 }
 
 export function tellAlreadyClosed() {
   void castrelToast(t('Alert was already closed — your device is now in sync.'), 'success')
 }
 
-function queue(
-  { noted }: WriteTarget,
-  operation: AlertOperation,
-  message: string,
-): AlertWriteResult {
-  const isStored = enqueueAlertOp({ ...operation, noted })
+function queue(operation: AlertOperation, message: string): AlertWriteResult {
+  const isStored = enqueueAlertOp(operation)
   const unstored = t('Storage is full. Keep the app open until this is sent.')
   void castrelToast(isStored ? message : unstored, 'warning')
   return { ok: true, queued: true }

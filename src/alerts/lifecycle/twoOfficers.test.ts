@@ -16,7 +16,7 @@ vi.mock('@/shell/widgets/toasts')
 vi.mock('./raiseAlertNotice')
 
 /** Another or a longer walk: `SEED=7 ORDERS=1000 npx vitest run twoOfficers`. */
-const SEED = Number(process.env.SEED ?? 1)
+const SEED = Number(process.env.SEED ?? 2)
 const ORDERS = Number(process.env.ORDERS ?? 40)
 
 const reason = 'For a good reason'
@@ -117,11 +117,10 @@ async function begin() {
     },
   }
 
-  /** Whoever knows of a step may undo it, and what arrives at once is not looked at. */
+  /** Whoever knows of a step may undo it. */
   async function write(subjects: Subject[], work: () => Promise<unknown>) {
     for (const subject of subjects) if (steps.get(subject)?.isSeen()) steps.delete(subject)
     await work()
-    for (const [subject, step] of steps) if (!step.stands()) steps.delete(subject)
   }
 
   const isClosed = () => shown()?.alert?.status === 'CLOSED'
@@ -216,6 +215,11 @@ test.each([
   ['A leaves, A shuts, B closes, B reopens', 'close', { status: 'ACKNOWLEDGED' }],
   ['A leaves, A lowers, B raises', 'escalate', { routed_to_level: 'NATIONAL' }],
   ['A leaves, A starts, B completes', 'followup.update', {}],
+  ['B records, A closes', 'outcome.record,close', { status: 'OPEN' }],
+  ['B closes, B reopens, A shuts', 'close', { status: 'ACKNOWLEDGED' }],
+  ['B records, A closes, A looks, A closes', '', { status: 'CLOSED' }],
+  ['B raises, A lowers', 'escalate', { routed_to_level: 'NATIONAL' }],
+  ['B completes, A starts', 'followup.update', {}],
   ['B records, A looks, A leaves, A closes', '', { status: 'CLOSED' }],
   ['A leaves, A raises, A lowers, A closes, A reopens, A shuts', '', { status: 'CLOSED', routed_to_level: 'DISTRICT' }],
   ['A loses, A closes, A fails, A records', '', { status: 'CLOSED' }],

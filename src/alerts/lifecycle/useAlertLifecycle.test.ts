@@ -4,7 +4,9 @@ import { ref } from 'vue'
 import { whileSending } from '@/records/sync/testing'
 import { actAs, setOnline } from '@/shell/testing'
 import { castrelToast } from '@/shell/widgets/toasts'
+import { recordOutcome } from '../../../app-server/rows/alertWork'
 import * as notifier from '../notices/alertNotifier'
+import { eventually } from '../testing'
 import { listCachedAlerts, readCaseFileCache, writeCaseFileCache } from './caseFile/caseFileCache'
 import { alertWrites, startWithAlerts } from './testing'
 import { useAlertLifecycle } from './useAlertLifecycle'
@@ -122,7 +124,7 @@ describe('a write', () => {
     [{ status: 200, body: '<html>' }, { ok: true, queued: true }, /^Server unavailable/, 'warning'],
   ])('answered %j is %j', async (fault, result, toast, colour) => {
     const client = await loaded(world.open.id)
-    world.server.fail('/alerts', fault)
+    world.server.fail(`/alerts/${world.open.id}/close`, fault)
     expect(await client.close({ close_category: 'RESOLVED' })).toMatchObject(result)
     expect(lastToast()).toEqual([expect.stringMatching(toast), colour])
     const isQueued = 'queued' in result
@@ -135,6 +137,46 @@ describe('a write', () => {
     expect(await client.reopen('By mistake')).toMatchObject({ ok: false, conflict: true })
     await flushPromises()
     expect(notifier.notifyReopened).not.toHaveBeenCalled()
+  })
+
+  it.each([403, 409])(
+    'leaves nothing when it is refused (%i), though the reload fails',
+    async status => {
+      const { server, open } = world
+      const client = await loaded(open.id)
+      const timeline = client.caseFile.value?.timeline
+      server.fail(`/alerts/${open.id}/acknowledge`, { status })
+      server.fail(`/alerts/${open.id}/case-file`, { status: 503 })
+      expect(await client.acknowledge()).toMatchObject({ ok: false })
+      expect(client.caseFile.value).toMatchObject({ alert: { status: 'OPEN' }, timeline })
+      expect(listCachedAlerts()).toMatchObject([{ alert: { status: 'OPEN' } }])
+    },
+  )
+
+  it("is held back when it would undo a colleague's, with the words of a queued one", async () => {
+    const { server, open } = world
+    const client = await loaded(open.id)
+    recordOutcome({ state: server.state, alert: open }, { case_classification: 'CONFIRMED' })
+    expect(await client.close({})).toEqual({ ok: false, conflict: true })
+    expect(lastToast()).toEqual(['A colleague has changed this alert since.', 'warning'])
+    expect(client.queuedOperations.value).toMatchObject([{ kind: 'close', heldBack: true }])
+    await eventually(() =>
+      expect(client.caseFile.value).toMatchObject({
+        alert: { status: 'OPEN' },
+        case_outcome: { case_classification: 'CONFIRMED' },
+      }),
+    )
+    expect(notifier.notifyClosed).not.toHaveBeenCalled()
+    expect(alertWrites(server)).toEqual([])
+  })
+
+  it('waits while the server does not say what a colleague has done', async () => {
+    const { server, open } = world
+    const client = await loaded(open.id)
+    server.fail(`/alerts/${open.id}/case-file`, { status: 429 })
+    expect(await client.close({})).toEqual({ ok: true, queued: true })
+    expect(alertWrites(server)).toEqual([])
+    expect(client.caseFile.value?.alert?.status).toBe('CLOSED')
   })
 
   it('is taken back when blockers hold the close', async () => {

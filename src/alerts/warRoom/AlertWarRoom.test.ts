@@ -181,7 +181,7 @@ describe('the war room', () => {
     await press('Escalate')
     await isTold('Reason must be ≥10 chars.')
     await fill('Reason (≥10 chars) *', ' Long enough ')
-    world.server.fail('/alerts', { status: 409 })
+    world.server.fail(`/alerts/${world.open.id}/escalate`, { status: 409 })
     await press('Escalate')
     await isTold('Fault 409')
     await press('Escalate')

@@ -77,16 +77,25 @@ export function patchCachedAlert(data: JsonObject, fields: ServerAlertRow): Json
   return isRecord(data.alert) ? { ...data, alert: { ...data.alert, ...fields } } : data
 }
 
+const timelineOf = ({ timeline }: JsonObject): unknown[] =>
+  Array.isArray(timeline) ? timeline : []
+
 export function addPendingTimelineEvent(data: JsonObject, fields: JsonObject): JsonObject {
   const event = {
-    id: `pending-${Date.now()}`,
     pending: true,
     created_at: new Date().toISOString(),
     severity: 'INFO',
     event_category: 'WORKFLOW',
     ...fields,
   }
-  return { ...data, timeline: [event, ...(Array.isArray(data.timeline) ? data.timeline : [])] }
+  return { ...data, timeline: [event, ...timelineOf(data)] }
+}
+
+/** Puts the alert back to what it was `before` a pending event, unless the server has told of it since. */
+export function takeBackPending(data: JsonObject, id: string, { alert }: JsonObject): JsonObject {
+  const events = timelineOf(data)
+  const others = events.filter(event => !isRecord(event) || event.id !== id)
+  return others.length < events.length ? { ...data, alert, timeline: others } : data
 }
 
 function readCacheIndex(): number[] {

@@ -8,10 +8,14 @@ import {
 } from '@/records/alertOutbox'
 import { isOnline } from '@/shell/screen/isOnline'
 import { type AlertAnswer, alertApiRequest, isRefusal, verdictOn } from '../alertApi'
-import { readCaseFile } from '../caseFile/caseFile'
-import { mayUndo, undoesColleague } from './notedAlert'
-import { askCaseFile } from './noting'
-import { addOutboxOp, removeOutboxOp, settleWrite, updateOutboxOp } from './outbox'
+import { lookFirst } from './lookFirst'
+import {
+  addOutboxOp,
+  type NewOutboxOp,
+  removeOutboxOp,
+  settleWrite,
+  updateOutboxOp,
+} from './outbox'
 
 const FIRST_WAIT_MS = 2000
 const LONGEST_WAIT_MS = 60_000
@@ -69,15 +73,12 @@ const waiting = (id: string) => alertOutbox.value.find(op => op.id === id)
 
 /** Nothing for one that was discarded or overtaken meanwhile. */
 async function send(id: string): Promise<'sent' | 'failed' | undefined> {
-  const seen = await lookFirst(waiting(id))
+  const look = await lookFirst(() => waiting(id))
   const op = waiting(id)
   if (!op) return undefined
-  if (seen?.ok && undoesColleague(op, readCaseFile(seen.data))) {
-    return keep(op, { refused: true, heldBack: true })
-  }
-  if (seen && !seen.ok && !isRefusal(seen)) return keep(op, failureOf(op, seen))
-  // Should it fail now, the next attempt asks what has changed since this look.
-  if (seen?.ok) updateOutboxOp(id, { noted: seen.noted })
+  if (look.finds === 'newerStep') return keep(op, { refused: true, heldBack: true })
+  if (look.finds === 'noAnswer') return keep(op, failureOf(op, look.answer))
+  if (look.noted) updateOutboxOp(id, { noted: look.noted })
 
   const at = alertOutbox.value.findIndex(other => other.id === id)
   const earlier = alertOutbox.value.slice(0, at)
@@ -89,12 +90,6 @@ async function send(id: string): Promise<'sent' | 'failed' | undefined> {
   else keep(op, failureOf(op, answer))
   settleWrite(op, verdict, earlier)
   return isDone ? 'sent' : 'failed'
-}
-
-/** What the server holds by now, where a write may undo a colleague's. */
-async function lookFirst(op: AlertOutboxOp | undefined) {
-  if (!op || !mayUndo(op)) return null
-  return askCaseFile(op.alert_id, op.uid)
 }
 
 function keep({ id, attempts }: AlertOutboxOp, why: Partial<AlertOutboxOp>) {
@@ -127,7 +122,7 @@ async function flushAndGoOn() {
 }
 
 /** False when it is only in memory, since storage has no room. */
-export function enqueueAlertOp(operation: AlertOperation) {
+export function enqueueAlertOp(operation: NewOutboxOp) {
   const isStored = addOutboxOp(operation)
   scheduleOutboxFlush()
   return isStored

@@ -69,9 +69,10 @@ it('tries again after 2, 4, 8, 16 and 32 seconds, then every minute', async () =
 
 it('ends the writes whose answers were lost, and the server has each once', async () => {
   const client = useAlertLifecycle(world.open.id)
-  world.server.fail('/alerts', { loseAnswer: true }, 3)
+  world.server.fail('/alerts', { loseAnswer: true }, 2)
   await client.acknowledge()
   await client.postComment('Seen')
+  world.server.fail(`/alerts/${world.open.id}/close`, { loseAnswer: true })
   await client.close({})
   expect(await flushAlertOutbox()).toEqual({ sent: 3, failed: 0, queued: 0 })
   const events = rowsOfAlert(world.server.state, 'alert_timeline', world.open)
@@ -141,7 +142,7 @@ it.each(['directly', 'from the outbox'])('undoes no newer work that arrived %s',
 
 it('repeats neither a close after its reopen nor a reopen after its close', async () => {
   const client = useAlertLifecycle(world.open.id)
-  world.server.fail('/alerts', { loseAnswer: true })
+  world.server.fail(`/alerts/${world.open.id}/close`, { loseAnswer: true })
   await client.close({})
   await client.reopen(reason)
   await flushAlertOutbox()

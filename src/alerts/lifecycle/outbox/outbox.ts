@@ -12,15 +12,15 @@ import { subjectOf, withOwnWrite } from './notedAlert'
 import { noteUnderway } from './noting'
 
 /** By the kind of a write: which ones, queued before it for the same alert or task, it overtakes. */
-const OVERTAKEN: Partial<Record<AlertWriteKind, AlertWriteKind>> = {
-  escalate: 'escalate',
-  reassign: 'reassign',
-  'outcome.record': 'outcome.record',
-  'followup.update': 'followup.update',
-  reopen: 'close',
-  close: 'reopen',
-  pheic: 'escalate',
-  'blocker.resolve': 'followup.update',
+const OVERTAKEN: Partial<Record<AlertWriteKind, AlertWriteKind[]>> = {
+  escalate: ['escalate'],
+  reassign: ['reassign'],
+  'outcome.record': ['outcome.record'],
+  'followup.update': ['followup.update'],
+  reopen: ['close'],
+  close: ['close', 'reopen'],
+  pheic: ['escalate'],
+  'blocker.resolve': ['followup.update'],
 }
 
 /** False when the change is only in memory, since storage has no room. */
@@ -30,7 +30,9 @@ function change(edit: (operations: readonly AlertOutboxOp[]) => AlertOutboxOp[])
   return makingRoom(() => storeAlertOutbox(changed))
 }
 
-export function addOutboxOp(operation: AlertOperation) {
+export type NewOutboxOp = AlertOperation & Pick<AlertOutboxOp, 'refused' | 'heldBack'>
+
+export function addOutboxOp(operation: NewOutboxOp) {
   const queued_at = new Date().toISOString()
   const op = { queued_at, attempts: 0, last_error: null, ...operation }
   return change(operations => [...operations, op])
@@ -77,7 +79,7 @@ export function settleWrite(
   const isNeedless = write.kind === 'reopen' && verdict === 'conflict'
   if (!hasArrived && !isNeedless) return
   for (const op of earlier) {
-    if (op.kind === OVERTAKEN[write.kind] && subjectOf(op) === subjectOf(write))
+    if (OVERTAKEN[write.kind]?.includes(op.kind) && subjectOf(op) === subjectOf(write))
       removeOutboxOp(op.id)
   }
 }
