@@ -9,6 +9,7 @@ import { mrzPass } from '../fusion/mrzPass'
 import type { IdentityDraft } from '../identityDraft'
 import type { MrzReading } from '../mrz/mrzReading'
 import { type OcrLine, ocrWordBoxes } from '../ocrLine'
+import { splitPage } from '../printed/holder/holderBoxes'
 import { readPrintedIdentity } from '../printed/identity/readPrintedIdentity'
 import { type LabelValuePair, pairLabelsAndValues } from '../printed/pairing/pairLabelsAndValues'
 import { pickFieldValues } from '../printed/pairing/pickFieldValues'
@@ -88,6 +89,10 @@ function showsNoIdentity(
   return !kind || kind.category === 'health_certificate'
 }
 
+/** Where columns stand side by side, their place tells whose a text is, and the order does not. */
+const holdersTexts = (lines: OcrLine[]) =>
+  splitPage(ocrWordBoxes(lines)).own.map(({ text }) => text)
+
 function addPrintedIdentity(
   session: CaptureSession,
   texts: string[],
@@ -124,7 +129,7 @@ export function ingestFrame(
   const family = detectDocumentFamily(texts, barcodes)
   const viz = showsNoIdentity(session, texts, barcodes, family)
     ? null
-    : addPrintedIdentity(session, texts, kv, photo)
+    : addPrintedIdentity(session, holdersTexts(lines), kv, photo)
   for (const barcode of barcodes) ingestBarcode(session, barcode)
   if (family) addFamilyPass(session, family, `family-${label}`, weight)
   return { viz, kv }

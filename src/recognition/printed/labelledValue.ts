@@ -23,8 +23,9 @@ export function linesBelow(lines: readonly string[], index: number) {
   const next = below.findIndex(text => isBareLabel(text) || holdsLabel(foldForMatching(text)))
   const values = next < 0 ? below : below.slice(0, next)
   const isComplete = values.length >= labels.length
-  const own = isComplete ? values[index - first] : index === end - 1 ? values[0] : undefined
-  return { labels, values, own }
+  const isLast = index === end - 1 && values.length > 0
+  const ownLine = isComplete ? end + index - first : isLast ? end : null
+  return { labels, values, ownLine, own: ownLine === null ? undefined : lines[ownLine] }
 }
 
 /** SURNAME / NAMES and NOM ET PRENOM are one label, and not also that of the second field. */

@@ -12,11 +12,12 @@ import {
   UNKNOWN_DOCUMENT,
 } from './data/documentKinds'
 import { detectIssuer } from './detectIssuer'
+import { holderLines } from './holder/holderLines'
 import { matchFieldLabel } from './pairing/fieldLabel'
 
 /** The lines of one photo in each form that is searched, and what its headers say. */
 export interface PrintedPage {
-  /** As printed, without empty lines and surplus white space. */
+  /** What is the holder's, as printed, without empty lines and surplus white space. */
   lines: string[]
   /** Line for line. */
   foldedLines: string[]
@@ -72,7 +73,9 @@ const isIn =
     re.test(text)
 
 export function printedPage(texts: readonly string[]): PrintedPage {
-  const lines = texts.map(text => collapseBlanks(text.normalize('NFC'))).filter(Boolean)
+  const lines = holderLines(
+    texts.map(text => collapseBlanks(text.normalize('NFC'))).filter(Boolean),
+  )
   const foldedLines = lines.map(foldForMatching)
   const upper = lines.join('\n').toUpperCase()
   const folded = foldedLines.join('\n')

@@ -1,6 +1,7 @@
 import { collapseBlanks, foldForMatching } from '../../textMatching'
 import { FIELD_LABELS } from '../data/fieldLabels'
 import { OF_RELATIVE } from '../data/labelPatterns'
+import { isPersonLabel } from '../holder/personMention'
 import { leadingLabelLength, valueBehind } from '../labelTail'
 
 /** Greek, Cyrillic, Hebrew, Arabic, Thai and Ethiopic, for use inside a character class. */
@@ -72,7 +73,7 @@ const looksLikeLabel = (text: string) => /^\p{L}[\p{L} .'’]{1,24}:$/u.test(tex
 /** Labels that name no field here, yet stand beside those that do. */
 const OTHER_LABEL = new RegExp(
   `^(?:${[
-    "(?:PLACE|COUNTRY|DATE|DATA|LIEU|PAYS|LOCAL|PAIS) (?:OF|DE|DU|D['’]|AND|ET|E) .*",
+    "(?:PLACE|COUNTRY|DATE|DATA|LIEU|PAYS|LOCAL|PAIS) (?:OF|DE|DU|D['’]|AND|ET|E) [^:\\d]*",
     '(?:HOME )?VILLAGE|DISTRICT|PROVINCE|CHIEF|TRIBE|WARD|CONSTITUENCY|POLLING STATION',
     'LIEU|TYPE|TIPO|CATEGORIES',
     '.*(?<![A-Z])(?:NO|NUMBER|N[°º]|DATE)',
@@ -87,6 +88,7 @@ export function isBareLabel(text: string): boolean {
     matchFieldLabel(text)?.rest === '' ||
     (length > 0 && valueBehind(folded.slice(length)) === '') ||
     looksLikeLabel(text) ||
-    OTHER_LABEL.test(folded)
+    OTHER_LABEL.test(folded) ||
+    isPersonLabel(text)
   )
 }

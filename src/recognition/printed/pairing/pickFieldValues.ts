@@ -4,7 +4,8 @@ import { printedNumber } from '../printedNumber'
 import { isSignatureLine } from '../signatureLine'
 import { statedNationality } from '../statedNationality'
 import { matchFieldLabel } from './fieldLabel'
-import { isPlacedText, type LabelValuePair } from './pairLabelsAndValues'
+import type { LabelValuePair } from './pairLabelsAndValues'
+import { isPlacedText } from './placedTexts'
 import type { OcrValueType } from './typeOcrValue'
 
 export interface PickedValue {
