@@ -1,4 +1,5 @@
 import { foldForMatching } from '../textMatching'
+import { isHolderHeading } from './holder/personMention'
 import { holdsLabel, leadingLabelLength, valueBehind } from './labelTail'
 import { isBareLabel } from './pairing/fieldLabel'
 import type { PrintedPage } from './printedPage'
@@ -11,8 +12,11 @@ const FEWEST_LINES = 2
  * The texts below a label. Labels that stand side by side are read one after the other, and so are
  * the values below them; `own` is the label's, as far as their order tells.
  */
-export function linesBelow(lines: readonly string[], index: number) {
-  const isLabel = (line: number) => isBareLabel(lines[line] ?? '')
+export function linesBelow(
+  lines: readonly string[],
+  index: number,
+  isLabel = (line: number) => isBareLabel(lines[line] ?? ''),
+) {
   let first = index
   while (isLabel(first - 1)) first -= 1
   let end = index + 1
@@ -20,7 +24,9 @@ export function linesBelow(lines: readonly string[], index: number) {
 
   const labels = lines.slice(first, end)
   const below = lines.slice(end, end + Math.max(labels.length, FEWEST_LINES))
-  const next = below.findIndex(text => isBareLabel(text) || holdsLabel(foldForMatching(text)))
+  const next = below.findIndex(
+    (text, line) => isLabel(end + line) || holdsLabel(foldForMatching(text)),
+  )
   const values = next < 0 ? below : below.slice(0, next)
   const isComplete = values.length >= labels.length
   const isLast = index === end - 1 && values.length > 0
@@ -33,7 +39,9 @@ const isContinuation = (before: string) =>
   /(?:[/&]|\b(?:AND|ET|E))\s*$/.test(before) && holdsLabel(before)
 
 const isValue = (text: string) =>
-  text.length >= SHORTEST_VALUE && leadingLabelLength(foldForMatching(text)) === 0
+  text.length >= SHORTEST_VALUE &&
+  leadingLabelLength(foldForMatching(text)) === 0 &&
+  !isHolderHeading(text)
 
 /** For each place of a label what it may name: the text behind it, the one below, all that are near. */
 export function* labelledTexts({ lines, foldedLines }: PrintedPage, label: RegExp) {

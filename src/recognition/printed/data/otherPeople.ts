@@ -15,14 +15,16 @@ export const OTHER_PEOPLE = phrases`
 export const PEOPLE_OR_NAMES = phrases`
   PAI | MAE | PAIS | MARI | FEMME | MULHER | AVO | IRMA | BABA | MAMA | MUME | MKE`
 
+/** Surnames, even where they stand alone. */
+export const SURNAMES = [...PEOPLE_OR_NAMES, ...phrases`PARENT | PERE | MERE | TUTOR | GARANT`]
+
 /** What leads from the holder to a relative. */
 export const RELATIONS = phrases`
   (?:SON|DAUGHTER|CHILD|WIFE|HUSBAND|WIDOW)(?: ?/ ?DAUGHTER)? OF | [SDWHC]/O |
   FIL(?:S|LE)(?: ?/ ?FIL(?:S|LE))? DE | (?:EPOUSE|VEUVE) DE | FILH[OA](?: ?\(A\)| ?/ ?A)? D[EOA] |
-  FILIATION | FILIACAO | (?<=^)(?:ET|E|AND) (?:D[EAO]|OF)(?= ?:)`
+  FILIATION | FILIACAO | (?<=^)(?:ET|E|AND) (?:D[EAO]|OF)`
 
-/** Who a document is about. */
+/** Whom a document is about, in words that are no occupation. */
 export const HOLDERS = phrases`
-  HOLDER | BEARER | OWNER | APPLICANT | DRIVER | VOTER | REFUGEE | CHILD | MINOR | PUPIL | STUDENT |
-  TITULAIRE | PORTEUR | CONDUCTEUR | ELECTEUR | REFUGIE | ENFANT | MINEURE? | INTERESSEE? | ELEVE |
-  TITULAR | PORTADORA? | CONDUTOR | ELEITOR | CRIANCA | MENOR | REGISTAN?D[OA] | MMILIKI | MTOTO`
+  HOLDER | BEARER | APPLICANT | CHILD | MINOR | TITULAIRE | PORTEUR | ENFANT | MINEURE? |
+  INTERESSEE? | TITULAR | PORTADORA? | CRIANCA | MENOR | REGISTAN?D[OA] | MMILIKI | MTOTO`

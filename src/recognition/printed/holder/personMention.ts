@@ -1,5 +1,5 @@
 import { foldForMatching } from '../../textMatching'
-import { HOLDERS, OTHER_PEOPLE, PEOPLE_OR_NAMES, RELATIONS } from '../data/otherPeople'
+import { HOLDERS, OTHER_PEOPLE, PEOPLE_OR_NAMES, RELATIONS, SURNAMES } from '../data/otherPeople'
 import { firstLabelStart, leadingLabelLength, valueBehind } from '../labelTail'
 
 const anyOf = (words: string[]) => `(?:${words.join('|')})`
@@ -8,6 +8,7 @@ const PERSON = new RegExp(
   `(?<![A-Z])(?:(?<relation>${anyOf(RELATIONS)})|(?:${anyOf(OTHER_PEOPLE)}|(?<name>${anyOf(PEOPLE_OR_NAMES)}))S?(?:'S?)?)(?![A-Z]| (?:VISA|PERMIT|PASS|CARD|COPY)(?![A-Z]))`,
   'g',
 )
+const SURNAME = new RegExp(`^${anyOf(SURNAMES)}$`)
 const HOLDER = new RegExp(`(?<![A-Z])${anyOf(HOLDERS)}(?:'S)?(?![A-Z])`)
 
 /** "of the", "du", "da": what a label ties to a person. */
@@ -46,6 +47,8 @@ export interface PersonMention {
   people: number
   /** Whether the text gives something for them, and is more than a label. */
   hasValue: boolean
+  /** A single word in capitals that is a surname too. */
+  mayBeName: boolean
 }
 
 const withoutSigns = (text: string) => text.replace(/^[\s:.,;)/-]+/, '')
@@ -95,6 +98,7 @@ function mentionAt(text: string, folded: string, match: RegExpExecArray): Person
     isHeading: isHeadingText(label.replace(PERSON, '')) && (isFirst || !isTied),
     people: (folded.match(PERSON) ?? []).length + Number(/[^'S]S$/.test(word)),
     hasValue: value !== '' || (isInBrackets && !isBareLabelText(clause)),
+    mayBeName: SURNAME.test(text),
   }
 }
 
@@ -110,12 +114,6 @@ export function otherPersonIn(text: string): PersonMention | null {
 
 /** Whether a label asks for the holder. */
 export const namesHolder = (folded: string) => HOLDER.test(folded) && !/SIGN/.test(folded)
-
-/** A text that is only the label or heading of somebody else's part. */
-export function isPersonLabel(text: string): boolean {
-  const person = otherPersonIn(text)
-  return person?.start === 0 && !person.hasValue
-}
 
 /** A text that is only the heading of the holder's part. */
 export function isHolderHeading(text: string): boolean {

@@ -1,7 +1,6 @@
 import { collapseBlanks, foldForMatching } from '../../textMatching'
 import { FIELD_LABELS } from '../data/fieldLabels'
 import { OF_RELATIVE } from '../data/labelPatterns'
-import { isPersonLabel } from '../holder/personMention'
 import { leadingLabelLength, valueBehind } from '../labelTail'
 
 /** Greek, Cyrillic, Hebrew, Arabic, Thai and Ethiopic, for use inside a character class. */
@@ -75,7 +74,7 @@ const OTHER_LABEL = new RegExp(
   `^(?:${[
     "(?:PLACE|COUNTRY|DATE|DATA|LIEU|PAYS|LOCAL|PAIS) (?:OF|DE|DU|D['’]|AND|ET|E) [^:\\d]*",
     '(?:HOME )?VILLAGE|DISTRICT|PROVINCE|CHIEF|TRIBE|WARD|CONSTITUENCY|POLLING STATION',
-    'LIEU|TYPE|TIPO|CATEGORIES',
+    'LIEU|TYPE|TIPO|CATEGORIES|WHERE BORN|RELATIONSHIP|LIEN DE PARENTE|PARENTESCO',
     '.*(?<![A-Z])(?:NO|NUMBER|N[°º]|DATE)',
   ].join('|')})[.:]?$`,
 )
@@ -88,7 +87,6 @@ export function isBareLabel(text: string): boolean {
     matchFieldLabel(text)?.rest === '' ||
     (length > 0 && valueBehind(folded.slice(length)) === '') ||
     looksLikeLabel(text) ||
-    OTHER_LABEL.test(folded) ||
-    isPersonLabel(text)
+    OTHER_LABEL.test(folded)
   )
 }

@@ -1,6 +1,6 @@
 import type { OcrBox } from '../../ocrLine'
-import { splitPage } from '../holder/holderBoxes'
 import { otherPersonIn } from '../holder/personMention'
+import { splitPage } from '../holder/splitPage'
 import { matchFieldLabel } from './fieldLabel'
 import {
   isPlacedText,
