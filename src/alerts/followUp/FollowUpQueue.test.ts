@@ -6,6 +6,7 @@ import {
   appears,
   find,
   goTo,
+  holdClock,
   openScreen,
   press,
   setOnline,
@@ -14,6 +15,7 @@ import {
   told,
 } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
+import { fillCheckin } from '../../../app-server/rows/followUps'
 import { followupApiRequest, followupLoadErrorText } from './followupApi'
 import { act, follow, holdBack, listBecomes, listed, posted } from './testing'
 
@@ -56,6 +58,30 @@ test('the overdue come first, and an answer files the traveller under the next d
   await goTo('/home')
   await goTo('/FollowUpQueue')
   await listBecomes(['Bea'])
+})
+
+test('a queue left open follows colleagues and the day, and keeps its rows when that fails', async () => {
+  holdClock(new Date().setHours(12))
+  const ada = follow(server, 'Ada')
+  follow(server, 'Bea', { answeredUntil: 4 })
+  await open()
+  await listBecomes(['Ada'])
+  fillCheckin(server.state, ada, { day_no: 5, status: 'OK', answered_via: 'OFFICER' })
+  await vi.advanceTimersByTimeAsync(30_000)
+  await appears('No overdue check-ins')
+  expect(textOf()).toContain('Overdue 0 Today 1')
+
+  vi.setSystemTime(Date.now() + 86_400_000)
+  await vi.advanceTimersByTimeAsync(30_000)
+  await listBecomes(['Bea'])
+  expect(textOf()).toContain('Overdue 1 Today 1')
+
+  server.fail('/follow-up/queue?summary', { status: 503 })
+  await vi.advanceTimersByTimeAsync(30_000)
+  await appears('The server answered 503 · Fault 503 · Saved copy from')
+  expect(listed()).toEqual(['Bea'])
+  setOnline(false)
+  await appears('Offline · Saved copy from')
 })
 
 test('a later page keeps the rows when it fails, and skips nobody when others have left', async () => {

@@ -97,6 +97,7 @@ export function readDetail(data: unknown) {
     ...readRow(detail),
     phone_e164: looseText(detail.phone_e164),
     email: looseText(detail.email),
+    address: looseText(detail.destination_address_text),
     channel_pref: looseText(detail.channel_pref),
     active_channel: looseText(detail.active_channel),
     poe_code: looseText(detail.poe_code),

@@ -1,9 +1,11 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { dedupeBy } from '@/records/lists'
 import { logger } from '@/records/logger/logger'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useView } from '@/shell/screen/useView'
-import { type FollowupAnswer, followupApiRequest, reportFailedLoad } from '../followupApi'
+import { followupApiRequest, followupLoadErrorText, reportFailedLoad } from '../followupApi'
 import {
   FOLLOWUP_GROUPS,
   type FollowupGroup,
@@ -43,14 +45,32 @@ const FRESH: FollowupGroupState = {
   count: 0,
 }
 
+const askSummary = (signal: AbortSignal) =>
+  followupApiRequest(['queue'], { query: { summary: 1 }, signal, isWhole: isSummary })
+
+function askPage(group: FollowupGroup, cursor: string, signal: AbortSignal) {
+  const query = { group, limit: PAGE_SIZE, cursor }
+  return followupApiRequest(['queue'], { query, signal, isWhole: isPage })
+}
+
+function withPage(held: FollowupGroupState, data: unknown): FollowupGroupState {
+  const { cursor, count, ...page } = readPage(data)
+  const rows = dedupeBy([...held.rows, ...page.rows], row => row.id)
+  const size = count > 0 ? count : rows.length
+  return { ...held, rows, cursor, done: !cursor, count: size, loaded: true }
+}
+
 /** The server's counts, and the travellers of each group a page at a time. */
 export function useFollowupGroups() {
   const current = ref<FollowupGroup>('overdue')
   const summary = shallowRef<FollowupSummary | null>(null)
   const summaryError = ref('')
+  /** When the counts were told that are shown. */
+  const answeredAt = ref(0)
   const states = shallowReactive(new Map<FollowupGroup, FollowupGroupState>())
   const summaryLoad = useLatest()
   const pageLoad = useLatest()
+  const follows = useLatest()
   const lastAsked = ref<FollowupGroup | null>(null)
   /** On coming to the screen, the counts decide which group is shown first. */
   let isArriving = false
@@ -63,13 +83,16 @@ export function useFollowupGroups() {
   const groupLoading = computed(() => pageLoad.loading.value && lastAsked.value === current.value)
 
   const { isShown } = useView({
-    enter() {
-      isArriving = true
-      void refresh()
-    },
     leave() {
       summaryLoad.cancel()
       pageLoad.cancel()
+      follows.cancel()
+    },
+  })
+  useFollowing(follow, {
+    enter() {
+      isArriving = isOnline.value || !summary.value
+      return summary.value ? follow() : refresh()
     },
   })
 
@@ -81,22 +104,58 @@ export function useFollowupGroups() {
 
   async function loadSummary() {
     if (!isShown.value) return
+    follows.cancel()
     summaryError.value = ''
     const startedAt = performance.now()
-    const ask = (signal: AbortSignal) =>
-      followupApiRequest(['queue'], { query: { summary: 1 }, signal, isWhole: isSummary })
-    const isNewest = await summaryLoad.run(ask, answer => {
+    const isNewest = await summaryLoad.run(askSummary, answer => {
       if (answer.failure) summaryError.value = reportFailedLoad('summary', answer.failure)
-      else takeSummary(readSummary(answer.body), performance.now() - startedAt)
+      else {
+        const { counts } = takeSummary(readSummary(answer.body))
+        logger.timing('followup', 'summary', performance.now() - startedAt, counts)
+      }
     })
     if (isNewest && !summaryError.value) await fillGroup()
   }
 
-  function takeSummary(read: FollowupSummary, tookMs: number) {
+  function takeSummary(read: FollowupSummary) {
     summary.value = read
-    logger.timing('followup', 'summary', tookMs, read.counts)
+    answeredAt.value = Date.now()
     if (isArriving) current.value = read.counts.overdue > 0 ? 'overdue' : 'due_today'
     isArriving = false
+    return read
+  }
+
+  /** Asks again for the counts and the rows that are shown; they stay until the answer is there. */
+  async function follow() {
+    if (!isOnline.value || summaryLoad.loading.value || pageLoad.loading.value) return
+    await follows.run(async signal => {
+      const answer = await askSummary(signal)
+      if (signal.aborted) return
+      if (answer.failure) {
+        summaryError.value = followupLoadErrorText(answer.failure)
+        isArriving = summary.value === null
+        return
+      }
+      summaryError.value = ''
+      const { snapshot } = takeSummary(readSummary(answer.body))
+      if (!snapshot) return followRows(current.value, signal)
+      states.clear()
+      await loadMore()
+    })
+  }
+
+  async function followRows(key: FollowupGroup, signal: AbortSignal) {
+    const wanted = Math.max(stateOf(key).rows.length, 1)
+    let read = FRESH
+    let cursor: string
+    do {
+      cursor = read.cursor
+      const answer = await askPage(key, cursor, signal)
+      if (signal.aborted) return
+      if (answer.failure) return void change(key, { error: followupLoadErrorText(answer.failure) })
+      read = withPage(read, answer.data)
+    } while (read.rows.length < wanted && !read.done && read.cursor !== cursor)
+    states.set(key, read)
   }
 
   /** A group that holds nobody is not empty until the server has no page left. */
@@ -114,22 +173,18 @@ export function useFollowupGroups() {
       const rows = snapshot.get(key) ?? []
       return void states.set(key, { ...FRESH, rows, count: rows.length, loaded: true, done: true })
     }
+    follows.cancel()
     change(key, { error: '' })
     lastAsked.value = key
-    const query = { group: key, limit: PAGE_SIZE, cursor }
     const isNewest = await pageLoad.run(
-      signal => followupApiRequest(['queue'], { query, signal, isWhole: isPage }),
-      answer => change(key, withPage(key, answer)),
+      signal => askPage(key, cursor, signal),
+      answer => {
+        if (!answer.failure) return states.set(key, withPage(stateOf(key), answer.data))
+        return change(key, { error: reportFailedLoad('page', answer.failure, { group: key }) })
+      },
     )
     // A cursor that stands still would be asked for without end.
     if (isNewest && stateOf(key).cursor !== cursor) await fillGroup()
-  }
-
-  function withPage(key: FollowupGroup, answer: FollowupAnswer): Partial<FollowupGroupState> {
-    if (answer.failure) return { error: reportFailedLoad('page', answer.failure, { group: key }) }
-    const { cursor, count, ...page } = readPage(answer.data)
-    const rows = dedupeBy([...stateOf(key).rows, ...page.rows], row => row.id)
-    return { rows, cursor, done: !cursor, count: count > 0 ? count : rows.length, loaded: true }
   }
 
   function reloadGroup() {
@@ -140,8 +195,10 @@ export function useFollowupGroups() {
   function choose(key: FollowupGroup) {
     if (key === current.value) return
     current.value = key
+    isArriving = false
+    summaryError.value = ''
     const { loaded, stale } = group.value
-    void (!loaded || stale ? reloadGroup() : fillGroup())
+    void (!loaded || stale ? reloadGroup() : fillGroup().then(follow))
   }
 
   /** Files a traveller where the server says that they now stand; without a bucket, nowhere. */
@@ -162,6 +219,7 @@ export function useFollowupGroups() {
     groupLoading,
     summary,
     summaryError,
+    answeredAt,
     summaryLoading: summaryLoad.loading,
     refresh,
     loadSummary,

@@ -12,6 +12,7 @@ import {
   type,
 } from '@/shell/testing'
 import type { AppServer } from '../../../../app-server/appServer'
+import { fillCheckin } from '../../../../app-server/rows/followUps'
 import { rowsOf } from '../../../../app-server/state'
 import { act, follow, holdBack, listBecomes, posted } from '../testing'
 
@@ -37,6 +38,17 @@ test('the history shows each day, and keeps codes for the support section', asyn
   expect(textOf()).toMatch(/· 1 day left Did not answer the last 2 check-ins/)
   expect(textOf()).toMatch(/Not delivered The message could not be delivered/)
   expect(shown('details').at(-1)).toContain('DAILY_CHECKIN · SMS_ABSENT_SUBSCRIBER')
+})
+
+test('who left neither phone nor email is reached at an address', async () => {
+  const { id } = follow(server, 'Ada', { phone: null })
+  await open()
+  await openSheet('Ada', 'Full history')
+  await appears('Address The address stands in the screening register.')
+  const data = { id, phone_e164: null, destination_address_text: '12 Lake Road, Kora' }
+  server.fail(`/follow-up/${id}?`, { status: 200, body: { success: true, data } })
+  await press('Send now')
+  await appears('Address 12 Lake Road, Kora')
 })
 
 test('a refused answer stays in the form; a saved one with symptoms raises an alert', async () => {
@@ -86,11 +98,16 @@ test('an answer that is still on its way moves its own traveller, and no other�
   expect(shown('.chip[aria-pressed=true]')).toEqual(['Fever'])
 })
 
-test('a started answer is only discarded on purpose', async () => {
-  follow(server, 'Ada')
+test('an answer that was started stays over what colleagues do, until it is discarded', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const ada = follow(server, 'Ada')
   await open()
   await openSheet('Ada', 'Record: Has symptoms…')
-  await press('Fever', 'Close', 'Keep editing')
+  await press('Fever')
+  fillCheckin(server.state, ada, { day_no: 5, status: 'OK', answered_via: 'SMS' })
+  await vi.advanceTimersByTimeAsync(30_000)
+  await appears('Said they are well · Text message')
+  await press('Close', 'Keep editing')
   await vi.waitFor(() => expect(find('Keep editing')).toBeUndefined())
   expect(shown('.chip[aria-pressed=true]')).toEqual(['Fever'])
   await press('Close', 'Discard answer')

@@ -1,5 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { t } from '@/shell/language/translate'
+import { isOnline } from '@/shell/screen/isOnline'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { choiceSheet } from '@/shell/widgets/sheets/choiceSheet'
 import { followupApiRequest, reportFailedLoad } from '../followupApi'
@@ -96,6 +98,12 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
     }
     return answer.failure
   }
+
+  // While an action is on its way, an answer may still be older than it.
+  useFollowing(async () => {
+    if (traveller.value && isOnline.value && !writes.busy.value)
+      await refreshDetail(traveller.value)
+  })
 
   async function afterAction(row: TravellerFollowup, bucket: unknown) {
     const [failure] = await Promise.all([refreshDetail(row), groups.moveFollowupRow(row, bucket)])
