@@ -137,7 +137,7 @@ test('a passport that is read behind the typing sheet does not go under the type
 
 test('a health pass goes to its own screen, shown as a code or found by the passport', async () => {
   const page = await app.open()
-  const { scanner, openScanner, confirm, read } = await deskWithScanner(page)
+  const { scanner, openScanner, confirm, read, press } = await deskWithScanner(page)
   await showToCamera(page, 'flaggedPass')
   await page.getByRole('button', { name: 'Scan document' }).first().click()
   await read('Samuel Otieno')
@@ -149,6 +149,14 @@ test('a health pass goes to its own screen, shown as a code or found by the pass
   await confirm()
   await read('Camille Moreau')
   await page.waitForURL('**/#/self-screening/scan*')
+
+  // The same passport again: the pass is used, so it fills the form.
+  await press('Record · cleared')
+  await scanner.waitFor()
+  await confirm()
+  await read('Already presented')
+  await press('Record by hand')
+  await read('MOREAU CAMILLE')
 })
 
 test('the form loads nothing of the scanner; its first photo is checked, turned and read', async () => {

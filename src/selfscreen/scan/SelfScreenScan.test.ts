@@ -280,6 +280,8 @@ describe('a temperature that is measured with a card up', () => {
     await setBooth('39.2')
     await cardReads(/^Symptoms reported/)
     await press('Cancel · nothing recorded')
+    await scan('well', /^Symptoms reported .* 39\.2 °C/)
+    await press('Cancel · nothing recorded')
     await scan('flagged', /^No symptoms reported .* Not taken/)
   })
 

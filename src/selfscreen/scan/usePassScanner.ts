@@ -49,7 +49,7 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
     stopCamera,
     resumeScanning,
     verifyHandoff,
-    endTraveller: booth.endTraveller,
+    endTraveller: (): void => verification.endTraveller(),
   })
   const verification = useVerification(state, {
     booth,

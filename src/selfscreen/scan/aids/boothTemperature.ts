@@ -38,6 +38,7 @@ export function createBooth(hasTraveller = () => false) {
   )
 
   let isOfTraveller = false
+  let lastTraveller: { pass: string; reading: BoothTemperature | null } | null = null
   watch([typed, temperature], () => (isOfTraveller = hasTraveller()), { flush: 'sync' })
 
   /** False when what is typed is no temperature, which the officer is then told. */
@@ -65,8 +66,19 @@ export function createBooth(hasTraveller = () => false) {
     typed.value = ''
   }
 
-  function endTraveller() {
-    if (isOfTraveller) clearBoothTemperature()
+  function endTraveller(pass: string) {
+    if (!isOfTraveller) return
+    lastTraveller = { pass, reading: temperature.value }
+    clearBoothTemperature()
+  }
+
+  /** Whoever comes again at once is not measured again. */
+  function beginTraveller(pass: string) {
+    if (lastTraveller?.pass === pass && !temperature.value) {
+      temperature.value = lastTraveller.reading
+      isOfTraveller = true
+    }
+    lastTraveller = null
   }
 
   return {
@@ -78,6 +90,7 @@ export function createBooth(hasTraveller = () => false) {
     applyBoothTemperature,
     takeTyped,
     clearBoothTemperature,
+    beginTraveller,
     endTraveller,
   }
 }

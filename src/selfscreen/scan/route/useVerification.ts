@@ -59,6 +59,8 @@ export function useVerification(state: ScanState, needs: Needs) {
   /** Another pass now would get the answer that is meant for this one. */
   const isWriting = () => state.recording || state.busy
 
+  const endTraveller = () => booth.endTraveller(scan.ref)
+
   function wait() {
     needs.holdStill()
     state.card = null
@@ -86,12 +88,13 @@ export function useVerification(state: ScanState, needs: Needs) {
   /** False when the pass before is still being written, and this one has to wait. */
   function verifyPass(text: string, source: string) {
     if (isWriting()) return false
+    if (source === 'handoff') endTraveller()
     const startedAt = Date.now()
     scan = { ref: referenceOf(text), token: text.includes('.') ? text : null, source, startedAt }
     state.lastAccepted = { text, at: startedAt }
     undecided = null
     previews.cancel()
-    if (source === 'handoff') booth.endTraveller()
+    booth.beginTraveller(scan.ref)
     wait()
     if (!scan.ref) present(invalidCard(''))
     else if (!readSession()?.id) void verifyOnly()
@@ -246,6 +249,7 @@ export function useVerification(state: ScanState, needs: Needs) {
 
   return {
     verifyPass,
+    endTraveller,
     considerReading,
     recordRoute,
     queueScanOffline: () => write(queueScan),
