@@ -14,7 +14,7 @@ const COLLEAGUE_ID = 2
 
 /** What no list tells of a record, so that a list's copy would blank it. */
 export const UNLISTED = {
-  screening: { travel_document_number: 'A1234567', phone_number: '+260970123456' },
+  screening: { travel_document_number: 'A1234567', conveyance_identifier: 'KQ 706' },
   case: { travel_document_number: 'A1234567', pulse_rate: 96 },
 }
 

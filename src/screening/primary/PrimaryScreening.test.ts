@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { AUTH_KEY, type AuthSession } from '@/records/access/session'
 import { keepRecord, startPhone } from '@/records/sync/testing'
 import { initCountries } from '@/reference/countries'
+import { screenElsewhere } from '@/registers/testing'
 import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
 import {
   actAs,
@@ -16,6 +17,7 @@ import {
   textOf,
   type,
 } from '@/shell/testing'
+import type { AppServer } from '../../../app-server/appServer'
 
 const ADDRESS = '/PrimaryScreening'
 const MRZ = `P<UTOERIKSSON<<ANNA<MARIA<<<<<<<<<<<<<<<<<<<
@@ -23,10 +25,12 @@ L898902C36UTO7408122F1204159ZE184226B<<<<<10`
 
 initCountries()
 
+let server: AppServer
+
 beforeEach(() => {
   for (const level of ['log', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
   sessionStorage.clear()
-  startPhone()
+  server = startPhone()
 })
 
 const isDisabled = (name: string) => find(name)?.hasAttribute('disabled')
@@ -144,6 +148,20 @@ it('begins a new day by itself, with nothing of the last evening', async () => {
   await press('Screen')
   expect(textOf()).toContain('last shift — tap to confirm')
   expect(pressedIn('origin')).toEqual([])
+})
+
+it('tells of a colleague’s traveller what the server’s list has told the phone', async () => {
+  screenElsewhere(server, 'ANNA BELL', {
+    traveler_direction: 'ENTRY',
+    traveler_origin_country_code: 'CD',
+    phone_number: '+260970123456',
+    destination_address_text: 'Hill Road 5',
+  })
+  await openScreen('/secondary-screening/records', 'post')
+  await appears('ANNA BELL')
+  await openScreen(ADDRESS, 'screener')
+  await press('Records', /^ANNA BELL/)
+  await appears(/Arriving Travelling from DR Congo .* Phone \+260970123456 .* Hill Road 5/)
 })
 
 it('offers to start a follow-up once the traveller has no symptoms', async () => {
