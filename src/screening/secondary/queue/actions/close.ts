@@ -111,7 +111,10 @@ export function createClosing({ user, list }: QueueContext) {
       await close(row, reason)
     } catch (error) {
       console.warn('[NQ] close without screening failed', error)
-      toast(t('Could not close this case · It is still open · Try again'), 'danger')
+      // The sync engine may just have heard of a colleague's filing.
+      const held = await workableCaseOf(keysOf(row)).catch(() => null)
+      if (held && isCaseFiled(held)) tellFiled()
+      else toast(t('Could not close this case · It is still open · Try again'), 'danger')
     } finally {
       closingUuid.value = null
     }
