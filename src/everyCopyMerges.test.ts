@@ -136,14 +136,14 @@ function openScreens(shift: Shift, colleague: Colleague) {
     queue.loadReferralQueue,
     screenings.list.reloadRegister,
     cases.list.reloadRegister,
-    () => cases.backgroundServerSync(signal),
+    () => cases.list.backgroundServerSync(signal),
     primaryReport.loadPrimaryReport,
     caseReport.loadSecondaryReport,
   ]
   const uses = [
     ...refreshes,
     () => queue.backgroundSync(),
-    () => screenings.backgroundServerSync(signal),
+    () => screenings.list.backgroundServerSync(signal),
     () => withNewest(screenings.list.rows.value, sheet.openDetail),
     () =>
       withNewest(

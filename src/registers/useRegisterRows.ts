@@ -1,12 +1,18 @@
-import { computed, type Ref, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, type Ref, reactive, ref, shallowRef, triggerRef, watch } from 'vue'
+import { deviceStorage } from '@/records/keyValueStorage'
 import { errorText } from '@/records/logger/errorText'
 import type { SyncRecord } from '@/records/sync'
+import { serverNowMs } from '@/records/time/clock'
+import { sqlTimestamp } from '@/records/time/timestamps'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
 import type { ListedRow, ListPage } from './listedRows'
 import { markedAsSent, type RegisterRow, scanForDamagedRecords, syncFieldsOf } from './rowSync'
 
 const LIST_CAP = 300
+/** Between the server's clock and what a phone knows of it. */
+const CLOCK_MARGIN_MS = 2000
+const MOST_PAGES_A_PULL = 20
 
 /** The search as it is typed, and as the list has taken it. */
 export type RegisterSearch = () => Record<'query' | 'applied', Ref<string>>
@@ -24,12 +30,20 @@ interface RowRules<Row, Stored> {
   search: RegisterSearch
   /** The test of a row against the filters and the search as they are now. */
   matcher(): (row: Row) => boolean
+  /** A page of what matches the filters and the search. */
   fetchServerPage(page: number, signal: AbortSignal): Promise<ListPage | null>
+  /** A page of all that has changed since a time of the server. */
+  fetchChanges(page: number, signal: AbortSignal, since: string | null): Promise<ListPage | null>
+  /** Where the phone notes up to when it has heard of all changes. */
+  markerKey: string
   writeServerItemsToIdb(items: ListedRow[]): Promise<{ row: ListedRow; record: Stored | null }[]>
   toListedRow(item: ListedRow, stored: Stored | null): Row
-  /** Runs when a reload has the server's first page. */
-  onFirstServerPage(): void
+  /** Runs when the server has told something new. */
+  onServerRows?(): void
 }
+
+/** The server's time now, as it is asked for changes. */
+const serverStamp = () => sqlTimestamp(serverNowMs() - CLOCK_MARGIN_MS)
 
 const firstPages = (filterKey: string) => ({
   filterKey,
@@ -98,36 +112,35 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     rows.value = page.length > 0 ? page : rows.value.filter(rules.matcher())
   }
 
-  /** A full list gives up its newest rows for older ones that somebody asks for. */
-  function capRegisterList(ordered: Row[], wanted: 'newest' | 'oldest') {
-    const dropsNewest = wanted === 'oldest' && ordered.length > LIST_CAP
+  /** A full list gives up its newest rows once somebody has asked for older ones. */
+  function capRegisterList(ordered: Row[], wantsOlder: boolean) {
+    const dropsNewest = wantsOlder && ordered.length > LIST_CAP
     if (dropsNewest) paging.olderShown = true
     return dropsNewest ? ordered.slice(-LIST_CAP) : ordered.slice(0, LIST_CAP)
   }
 
-  function show(list: Iterable<Row>, wanted: 'newest' | 'oldest') {
-    rows.value = capRegisterList(rules.inOrder([...list]), wanted)
+  function show(list: Iterable<Row>, wantsOlder = paging.olderShown) {
+    rows.value = capRegisterList(rules.inOrder([...list]), wantsOlder)
   }
 
   const shownByKey = () => new Map(rows.value.map(row => [row.client_uuid, row]))
 
   /** Stores the server's rows and shows them, each with the sync state of its stored record. */
-  async function mergeIntoList(
-    items: ListedRow[],
-    signal: AbortSignal,
-    wanted: 'newest' | 'oldest' = 'newest',
-  ) {
+  async function mergeIntoList(items: ListedRow[], signal: AbortSignal, wantsOlder?: boolean) {
     const written = await rules.writeServerItemsToIdb(items).catch(error => {
       warn('writeServerItemsToIdb', error)
       return items.map(row => ({ row, record: null }))
     })
     if (signal.aborted) return
     const shown = shownByKey()
+    const matches = rules.matcher()
     for (const { row, record } of written) {
-      const sync = syncFieldsOf(record ?? shown.get(row.client_uuid) ?? { sync_status: 'SYNCED' })
-      shown.set(row.client_uuid, { ...rules.toListedRow(row, record), ...sync })
+      const before = shown.get(row.client_uuid)
+      const sync = syncFieldsOf(record ?? before ?? { sync_status: 'SYNCED' })
+      const now = { ...rules.toListedRow(row, record), ...sync }
+      if (before || matches(now)) shown.set(row.client_uuid, now)
     }
-    show(shown.values(), wanted)
+    show(shown.values(), wantsOlder)
   }
 
   async function fetchPage(page: number, signal: AbortSignal) {
@@ -155,26 +168,78 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     if (!signal.aborted) showFirstPage()
   }
 
-  /** False when a later reload has taken its place. */
+  /** The loaded rows as they are now, with those that have come to the phone since. */
+  async function showStoredAgain(signal: AbortSignal) {
+    const held = await refreshIdbStats()
+    if (signal.aborted) return
+    const matches = rules.matcher()
+    const shown = shownByKey()
+    let room = paging.localOffset
+    for (const row of held) {
+      const isNext = room > 0 && matches(row)
+      if (isNext) room -= 1
+      if (isNext || shown.has(row.client_uuid)) shown.set(row.client_uuid, row)
+    }
+    show(shown.values())
+    // A new day has other rows of today, though none has changed.
+    triggerRef(stored)
+  }
+
+  /** Shows the phone's rows by `showHeld`, and then the server's first page. */
+  function load(showHeld: (signal: AbortSignal) => Promise<void>) {
+    return reloads.run(
+      async signal => {
+        const startedAt = serverStamp()
+        const asked = isOnline.value ? fetchPage(1, signal) : null
+        await showHeld(signal)
+        const page = await asked
+        if (!page || signal.aborted) return
+        // Further pages that have been loaded stay so.
+        if (paging.serverPage <= 2) notePage(1, page)
+        await mergeIntoList(page.items, signal)
+        if (signal.aborted) return
+        if (!deviceStorage.get(rules.markerKey)) deviceStorage.set(rules.markerKey, startedAt)
+        rules.onServerRows?.()
+        await refreshIdbStats()
+      },
+      () => (loading.value = false),
+    )
+  }
+
+  /** Begins again with the newest rows. False when a later reload has taken its place. */
   function reloadRegister() {
     const hasOtherFilters = paging.filterKey !== filterKey()
     morePages.cancel()
     loading.value = true
     Object.assign(paging, firstPages(filterKey()))
     if (hasOtherFilters && stored.value) showFirstPage()
+    return load(showStored)
+  }
 
-    async function load(signal: AbortSignal) {
-      const asked = isOnline.value ? fetchPage(1, signal) : null
-      await showStored(signal)
-      const page = await asked
-      if (!page || signal.aborted) return
-      notePage(1, page)
-      await mergeIntoList(page.items, signal)
-      if (signal.aborted) return
-      rules.onFirstServerPage()
-      await refreshIdbStats()
+  /** Brings the rows up to date where they stand. A reload under way does so by itself. */
+  async function followRegister() {
+    if (paging.filterKey !== filterKey()) await reloadRegister()
+    else if (!reloads.loading.value) await load(showStoredAgain)
+  }
+
+  /** Takes in all that has changed on the server since the last time, whatever the filters. */
+  async function backgroundServerSync(signal: AbortSignal) {
+    const since = deviceStorage.get(rules.markerKey)
+    const startedAt = serverStamp()
+    const items: ListedRow[] = []
+    let isComplete = false
+    for (let page = 1; page <= MOST_PAGES_A_PULL && !isComplete; page += 1) {
+      const answer = await rules.fetchChanges(page, signal, since)
+      if (!answer) break
+      items.push(...answer.items)
+      isComplete = page >= answer.pages
     }
-    return reloads.run(load, () => (loading.value = false))
+    if (items.length > 0 && !signal.aborted) await mergeIntoList(items, signal)
+    if (signal.aborted) return
+    if (isComplete) deviceStorage.set(rules.markerKey, startedAt)
+    if (items.length === 0) return
+    rules.onServerRows?.()
+    await refreshIdbStats()
   }
 
   /** A change that a reload has taken along starts no second one. */
@@ -191,14 +256,14 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       if (signal.aborted) return
       const shown = shownByKey()
       const added = readIdbPage(among).filter(row => !shown.has(row.client_uuid))
-      if (added.length > 0) return show([...rows.value, ...added], 'oldest')
+      if (added.length > 0) return show([...rows.value, ...added], true)
     }
     if (!paging.hasMoreServer || !isOnline.value) return
     const asked = paging.serverPage
     const page = await fetchPage(asked, signal)
     if (!page || signal.aborted) return
     notePage(asked, page)
-    await mergeIntoList(page.items, signal, 'oldest')
+    await mergeIntoList(page.items, signal, true)
     void refreshIdbStats()
   }
 
@@ -219,8 +284,9 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     loadingMore: morePages.loading,
     refreshIdbStats,
     showFirstPage: () => showFirstPage(),
-    mergeIntoList,
     reloadRegister,
+    followRegister,
+    backgroundServerSync,
     reloadForNewFilters,
     async loadMoreRows() {
       if (!morePages.loading.value) await morePages.run(loadMore)

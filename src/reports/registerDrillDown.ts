@@ -1,5 +1,4 @@
 import type { Router } from 'vue-router'
-import { presetListMemory } from '@/shell/lists/listMemory'
 import type { PeriodRange } from './periodRange'
 
 const NARROWED_BY = {
@@ -23,7 +22,6 @@ export function openRegisterDrillDown(
   range: PeriodRange,
   origin: Origin,
 ) {
-  presetListMemory('primary-records')
   const query = { ...origin, date_from: range.from, date_to: range.to, ...NARROWED_BY[kind] }
   return router.push({ path: '/secondary-screening/records', query })
 }

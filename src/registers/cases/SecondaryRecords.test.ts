@@ -247,16 +247,18 @@ describe('the pull', () => {
     ['has more than 20 pages', { items: [], pages: 45 }, 20, false],
   ])('that %s moves the marker only when complete', async (_, data, asked, moves) => {
     await openRegister()
+    await eventually(() => expect(pages()).toHaveLength(2))
+    await eventually(() => expect(marker()).not.toBeNull())
     const first = marker()
     server.fail('/screening-records', { status: 200, body: { success: true, data } }, 99)
     vi.advanceTimersByTime(60_000)
-    await eventually(() => expect(pages()).toHaveLength(1 + asked))
+    await eventually(() => expect(pages()).toHaveLength(2 + asked))
     // The next pull begins only after this one, and asks from the marker on.
     await eventually(() => {
       vi.advanceTimersByTime(60_000)
-      expect(pages()[1 + asked]?.page).toBe('1')
+      expect(pages()[2 + asked]?.page).toBe('1')
     })
-    expect(pages()[1 + asked]?.updated_after !== first).toBe(moves)
+    expect(pages()[2 + asked]?.updated_after !== first).toBe(moves)
   })
 })
 

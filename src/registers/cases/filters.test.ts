@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { caseDisplayName, dateChipText } from './describe'
-import { activeFilterCount, drillDownFilters, readFilters, registerDateRange } from './filters'
+import { activeFilterCount, filtersOfLink, readFilters, registerDateRange } from './filters'
 import { toRegisterRow } from './rows'
 
 const local = (time: string | null) => time && new Date(time).getTime()
@@ -35,7 +35,7 @@ test.each([
   ],
   [{ status: 'VOIDED' }, {}],
 ])('the drill-down %o', (query, expected) => {
-  expect(drillDownFilters(query)).toEqual(readFilters(expected))
+  expect(filtersOfLink(query)).toEqual(readFilters(expected))
 })
 
 test.each([

@@ -102,7 +102,7 @@ function daysBack(days: number) {
 }
 
 /** The filters that another screen asks for; null when the address asks for none. */
-export function drillDownFilters(query: LocationQuery) {
+export function filtersOfLink(query: LocationQuery) {
   const riskFilter = upperCode(query.risk)
   const statusFilter = upperCode(query.status)
   const period = trimmedText(query.period)

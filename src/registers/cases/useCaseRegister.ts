@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { useListChassis } from '@/shell/lists/listChassis'
 import { toggled } from '../filterValues'
 import { type Chassis, useOwnQuery, useRegisterView } from '../useRegisterView'
-import { type CaseFilters, drillDownFilters, readFilters } from './filters'
+import { type CaseFilters, filtersOfLink, readFilters } from './filters'
 import type { SecondaryRegisterRow } from './rows'
 import { useCaseDetail } from './sheet/useCaseDetail'
 import { useCaseSending } from './useCaseActions'
@@ -14,7 +14,6 @@ export function useCaseRegister() {
   const setFilters = (saved?: Record<string, unknown>) => Object.assign(filters, readFilters(saved))
   const filterPanelOpen = ref(false)
   const address = useOwnQuery('PrimaryScreeningRecords')
-  let isDrilledDown = false
 
   const cases = useCaseRows(filters, () => chassis)
   const { list } = cases
@@ -31,29 +30,16 @@ export function useCaseRegister() {
   const sheet = useCaseDetail(list, address)
   const sending = useCaseSending(list, sheet.changeDetail)
 
-  useRegisterView({
+  const { endLink } = useRegisterView({
     list,
     chassis,
     query: address.query,
     bulkSending: sending.bulkSending,
-    resetFilters: setFilters,
-    applyDrillDownQuery(query) {
-      const drilled = drillDownFilters(query)
-      if (drilled) setFilters(drilled)
-      isDrilledDown = drilled !== null
-    },
+    filters,
+    filtersOfLink,
     openFromQuery: sheet.handleOpenQuery,
     opensAfterReload: true,
-    backgroundServerSync: cases.backgroundServerSync,
-    leave: resetDrillDownFilters,
   })
-
-  /** What another screen asked for is not the officer's choice, to be found here next time. */
-  function resetDrillDownFilters() {
-    if (!isDrilledDown) return
-    const { synFilter, dispFilter, showUnsynced, monthFilter, yearFilter } = filters
-    setFilters({ synFilter, dispFilter, showUnsynced, monthFilter, yearFilter })
-  }
 
   function reloadWith(changes: Partial<CaseFilters>) {
     Object.assign(filters, changes)
@@ -79,6 +65,7 @@ export function useCaseRegister() {
     toggleUnsyncedOnly: () =>
       reloadWith({ showUnsynced: !filters.showUnsynced, statusFilter: null }),
     clearAllFilters() {
+      endLink()
       chassis.clearSearch()
       choose(readFilters())
     },

@@ -2,14 +2,12 @@ import { computed } from 'vue'
 import { keptRows } from '@/records/database/keptRows'
 import { isSent } from '@/records/database/serverCopies'
 import { STORES } from '@/records/database/stores'
-import { deviceStorage } from '@/records/keyValueStorage'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import type { Query } from '@/records/server/requestJson'
 import { isFurtherOn, withOfficersCodes } from '@/records/serverCase'
 import { CASE_PULL_MARKER_KEY } from '@/records/storageKeys'
-import { sqlTimestampNow } from '@/records/time/timestamps'
 import { useUser } from '@/shell/screen/useUser'
-import { fetchListPage, type ListedRow, type ListPage, utcDate } from '../listedRows'
+import { fetchListPage, type ListPage, utcDate } from '../listedRows'
 import { isSynced } from '../rowSync'
 import { type RegisterSearch, useRegisterRows } from '../useRegisterRows'
 import { type CaseFilters, caseMatchesFilters, registerDateRange, statusesOf } from './filters'
@@ -17,7 +15,6 @@ import { countCases, inRegisterOrder, type SecondaryRegisterRow, toRegisterRow }
 import { writeServerItemsToIdb } from './serverCopies'
 
 const PAGE_SIZE = 50
-const MOST_PAGES_A_PULL = 20
 
 function queryOf(filters: CaseFilters, search: string): Query {
   const { from, to } = registerDateRange(filters)
@@ -82,30 +79,10 @@ export function useCaseRows(filters: CaseFilters, search: RegisterSearch) {
       stored && (!isSent(stored) || isFurtherOn(stored, item))
         ? toRegisterRow(stored)
         : toRegisterRow(withOfficersCodes(stored, item), false),
-    onFirstServerPage() {
-      if (deviceStorage.get(CASE_PULL_MARKER_KEY)) return
-      deviceStorage.set(CASE_PULL_MARKER_KEY, sqlTimestampNow())
-    },
+    fetchChanges: (page, signal, updated_after) => fetchServerPage(page, signal, { updated_after }),
+    markerKey: CASE_PULL_MARKER_KEY,
   })
   const { rows, stored, paging } = list
-
-  /** All that has changed since the last complete pull, whatever the filters. */
-  async function backgroundServerSync(signal: AbortSignal) {
-    const updated_after = deviceStorage.get(CASE_PULL_MARKER_KEY)
-    const startedAt = sqlTimestampNow()
-    const items: ListedRow[] = []
-    let isComplete = false
-    for (let page = 1; page <= MOST_PAGES_A_PULL && !isComplete; page += 1) {
-      const answer = await fetchServerPage(page, signal, { updated_after })
-      if (!answer) break
-      items.push(...answer.items)
-      isComplete = page >= answer.pages
-    }
-    if (signal.aborted) return
-    if (items.length > 0) await list.mergeIntoList(items, signal)
-    if (isComplete) deviceStorage.set(CASE_PULL_MARKER_KEY, startedAt)
-    if (items.length > 0) await list.refreshIdbStats()
-  }
 
   /**
    * Of the loaded rows where the user has no post, or the server has shown more than the phone holds
@@ -122,6 +99,5 @@ export function useCaseRows(filters: CaseFilters, search: RegisterSearch) {
     list,
     counters,
     remainingOnServer: computed(() => Math.max(0, paging.serverTotal - rows.value.length)),
-    backgroundServerSync,
   }
 }

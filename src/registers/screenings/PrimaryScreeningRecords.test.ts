@@ -4,7 +4,6 @@ import { dbGet, dbGetAll } from '@/records/database/operations'
 import { lastServerSyncKey } from '@/records/storageKeys'
 import { flushAll } from '@/records/sync'
 import { keepRecord, minutesAgo, whileSending } from '@/records/sync/testing'
-import { presetListMemory } from '@/shell/lists/listMemory'
 import {
   appears,
   closeScreens,
@@ -115,8 +114,9 @@ describe('without a network', () => {
     await eventually(() => expect(names()[0]).toBe('Row 1'))
   }, 30_000)
 
-  test('filters outlast a visit elsewhere, but neither a link nor a drill-down', async () => {
-    await keep(named('He'), named('She', { gender: 'FEMALE', symptoms_present: 1 }))
+  test('what the officer has chosen outlasts a visit elsewhere, what a link has set does not', async () => {
+    const [ill, female] = [{ symptoms_present: 1 }, { gender: 'FEMALE' }]
+    await keep(named('He', ill), named('She', { ...ill, ...female }), named('Eve', female))
     await openRegister()
     await press('Filters', 'Male')
     await goTo('/home')
@@ -125,14 +125,24 @@ describe('without a network', () => {
 
     await goTo('/home')
     await goTo(`${SCREENINGS_PATH}?from=dashboard&symptoms=1&period=today`)
-    await lists('She')
+    await lists('He', 'She')
     expect(find('Back')).toBeDefined()
+    await goTo('/home')
+    await goTo(SCREENINGS_PATH)
+    await lists('He')
 
     await goTo('/home')
-    presetListMemory('primary-records', 'he')
-    await goTo(`${SCREENINGS_PATH}?open=He`)
-    await lists('He', 'She')
+    await goTo(`${SCREENINGS_PATH}?q=e&open=He`)
+    await lists('He', 'She', 'Eve')
     await appears('Record #—')
+    await press('Close', 'Female')
+    await lists('She', 'Eve')
+    await openRegister()
+    await lists('She', 'Eve')
+    await press(/Total$/)
+    await goTo('/home')
+    await goTo(SCREENINGS_PATH)
+    await lists('He', 'She', 'Eve')
   })
 
   test('the figure of another screen opens as many rows as it counts', async () => {
@@ -237,13 +247,12 @@ describe('the server’s rows', () => {
     const [first, commits] = [stamp(), commitsTo(STORE)]
     vi.advanceTimersByTime(60_000)
     await eventually(() => expect(pages()[2]).toMatchObject({ updated_after: first }))
-    await new Promise(resolve => setTimeout(resolve, 50))
-    expect([stamp(), commitsTo(STORE)]).toEqual([first, commits])
+    await eventually(() => expect(stamp()).not.toBe(first))
+    expect(commitsTo(STORE)).toBe(commits)
 
     screenElsewhere(server, 'New')
     vi.advanceTimersByTime(60_000)
     await lists('New')
-    await eventually(() => expect(stamp()).not.toBe(first))
 
     await goTo('/home')
     setOnline(false)

@@ -1,5 +1,6 @@
 import type { LocationQuery } from 'vue-router'
-import { isFever } from '@/records/temperature'
+import type { Query } from '@/records/server/requestJson'
+import { FEVER_THRESHOLD_C, isFever } from '@/records/temperature'
 import {
   ALL_TIME_START,
   addDays,
@@ -11,6 +12,7 @@ import {
 import { t, tf } from '@/shell/language/translate'
 import { hasEveryWord } from '@/shell/lists/matchesSearch'
 import { optionLabel, optionValue } from '../filterValues'
+import { utcDate } from '../listedRows'
 import type { PrimaryRegisterRow } from './rows'
 
 export const STATUS_OPTIONS = [
@@ -88,12 +90,15 @@ export function clearedFilters({ customDateFrom, customDateTo }: PrimaryRegister
   return readFilters({ customDateFrom, customDateTo })
 }
 
-/** The filters that a dashboard or a report asks for; null for any other address. */
-export function drillDownFilters(query: LocationQuery, held: PrimaryRegisterFilters) {
+/** The filters that another screen asks for; null when the address asks for none. */
+export function filtersOfLink(query: LocationQuery) {
+  if (query.q) return readFilters()
   if (query.from !== 'report' && query.from !== 'dashboard') return null
+  const sync_status = query.sync === 'UNSYNCED' && query.sync
   return readFilters({
-    ...clearedFilters(held),
-    sync_status: query.sync === 'UNSYNCED' && query.sync,
+    // No figure counts a voided screening, but that of the unsent.
+    record_status: !sync_status && 'COMPLETED',
+    sync_status,
     symptoms_present: query.symptoms,
     referral_created: query.referral === '1' && query.referral,
     showFeverOnly: query.fever === '1',
@@ -146,6 +151,22 @@ export function registerDateRange(filters: PrimaryRegisterFilters): DateRange {
 /** From the first day's start to the last day's last millisecond. */
 export function registerDateBounds({ from, to }: DateRange) {
   return { from: from ? serverDayStartMs(from) : null, to: to ? serverDayEndMs(to) : null }
+}
+
+/** The filters as the server takes them; it counts days in UTC. */
+export function serverFilters(filters: PrimaryRegisterFilters): Query {
+  const { record_status, gender, symptoms_present, referral_created, sync_status } = filters
+  const { from, to } = registerDateBounds(registerDateRange(filters))
+  return {
+    record_status,
+    gender,
+    symptoms_present,
+    referral_created,
+    sync_status,
+    temp_min: filters.tempPreset ?? (filters.showFeverOnly ? FEVER_THRESHOLD_C : null),
+    date_from: utcDate(from),
+    date_to: utcDate(to),
+  }
 }
 
 /** A row without a readable time lies in no range. */

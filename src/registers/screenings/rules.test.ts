@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { shortDeviceId } from '@/shell/wording'
 import { nameCell } from '../exportRows'
 import { districtPlaceName, poePlaceName, provincePlaceName } from '../words'
-import { drillDownFilters, periodWords, readFilters, registerDateRange } from './filters'
+import { filtersOfLink, periodWords, readFilters, registerDateRange } from './filters'
 import { toListedRow, toRegisterRow } from './rows'
 import { exportWindow } from './useScreeningExport'
 
@@ -49,12 +49,12 @@ test.each([
   [{ date_from: '2026-13-45', date_to: '2026-03-10', period: 'today' }, { datePreset: 'today' }],
   [
     { sync: 'UNSYNCED', referral: '1' },
-    { sync_status: 'UNSYNCED', referral_created: '1' },
+    { sync_status: 'UNSYNCED', referral_created: '1', record_status: null },
   ],
-])('the drill-down %o replaces all filters', (query, expected) => {
-  const held = readFilters({ gender: 'MALE', tempPreset: 38, datePreset: 'month' })
-  expect(drillDownFilters({ from: 'report', ...query }, held)).toEqual(readFilters(expected))
-  expect(drillDownFilters(query, held)).toBeNull()
+])('the link %o asks for all filters', (query, expected) => {
+  const filters = readFilters({ record_status: 'COMPLETED', ...expected })
+  expect(filtersOfLink({ from: 'report', ...query })).toEqual(filters)
+  expect(filtersOfLink(query)).toBeNull()
 })
 
 test.each([

@@ -2,12 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { useListChassis } from '@/shell/lists/listChassis'
 import { toggled } from '../filterValues'
 import { type Chassis, useOwnQuery, useRegisterView } from '../useRegisterView'
-import {
-  clearedFilters,
-  drillDownFilters,
-  type PrimaryRegisterFilters,
-  readFilters,
-} from './filters'
+import { clearedFilters, filtersOfLink, type PrimaryRegisterFilters, readFilters } from './filters'
 import { isVoided, type PrimaryRegisterRow } from './rows'
 import { useScreeningDetail } from './sheet/useScreeningDetail'
 import { useScreeningExport } from './useScreeningExport'
@@ -43,23 +38,14 @@ export function useScreeningRegister() {
   const sheet = useScreeningDetail(list)
   const sending = useScreeningSending(list, sheet.changeDetail)
 
-  useRegisterView({
+  const { endLink } = useRegisterView({
     list,
     chassis,
     query,
     bulkSending: sending.bulkSending,
-    resetFilters: setFilters,
-    applyDrillDownQuery(asked) {
-      const drilled = drillDownFilters(asked, filters)
-      if (!drilled) return
-      // No figure counts a voided screening, but that of the unsent.
-      const record_status = drilled.sync_status ? null : 'COMPLETED'
-      setFilters({ ...drilled, record_status })
-      chassis.clearSearch()
-    },
+    filters,
+    filtersOfLink,
     openFromQuery: sheet.openRecordFromQuery,
-    backgroundServerSync: screenings.backgroundServerSync,
-    pullAfterEntryMs: 200,
   })
 
   function choose(changes: Partial<PrimaryRegisterFilters>) {
@@ -82,6 +68,7 @@ export function useScreeningRegister() {
       choose({ [field]: toggled(filters[field], value) })
     },
     clearAllFilters() {
+      endLink()
       chassis.clearSearch()
       choose(clearedFilters(filters))
     },

@@ -2,21 +2,19 @@ import { computed, watch } from 'vue'
 import { keptRows } from '@/records/database/keptRows'
 import { newestRecords } from '@/records/database/slices'
 import { STORES } from '@/records/database/stores'
-import { deviceStorage } from '@/records/keyValueStorage'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import type { Query } from '@/records/server/requestJson'
 import { lastServerSyncKey } from '@/records/storageKeys'
-import { FEVER_THRESHOLD_C } from '@/records/temperature'
-import { sqlTimestampNow } from '@/records/time/timestamps'
 import { useUser } from '@/shell/screen/useUser'
-import { fetchListPage, utcDate } from '../listedRows'
+import { fetchListPage } from '../listedRows'
 import { type RegisterSearch, useRegisterRows } from '../useRegisterRows'
 import { useServerFigures } from './analytics/serverFigures'
 import { countScreenings, countUploads } from './counters'
 import {
   filterLocalRecords,
   type PrimaryRegisterFilters,
-  registerDateBounds,
   registerDateRange,
+  serverFilters,
   withinDays,
 } from './filters'
 import { newestFirst, toListedRow, toRegisterRow } from './rows'
@@ -30,34 +28,17 @@ const PR_SERVER_PAGE = 100
 export function useScreeningRows(filters: PrimaryRegisterFilters, search: RegisterSearch) {
   const user = useUser()
   const figures = useServerFigures(filters)
-  const stampKey = lastServerSyncKey(user.id)
-  const stampPull = () => deviceStorage.set(stampKey, sqlTimestampNow())
+  /** Without a post the phone's own copies are not shown, and the list holds no more than these. */
+  const mostPages = user.poe_code ? 20 : 3
 
   function rowOfPost(record: PrimaryScreeningRecord) {
     const isListed = user.poe_code && record.poe_code === user.poe_code && !record.deleted_at
     return isListed ? toRegisterRow(record) : null
   }
 
-  function fetchServerPage(page: number, signal: AbortSignal, updatedAfter?: string | null) {
-    const { record_status, gender, symptoms_present, referral_created, sync_status } = filters
-    const { from, to } = registerDateBounds(registerDateRange(filters))
-    const query = {
-      user_id: user.id,
-      page,
-      per_page: PR_SERVER_PAGE,
-      sort_by: 'captured_at',
-      sort_dir: 'desc',
-      record_status,
-      gender,
-      symptoms_present,
-      referral_created,
-      sync_status,
-      temp_min: filters.tempPreset ?? (filters.showFeverOnly ? FEVER_THRESHOLD_C : null),
-      search: search().query.value.trim(),
-      date_from: utcDate(from),
-      date_to: utcDate(to),
-      updated_after: updatedAfter,
-    }
+  function fetchServerPage(page: number, signal: AbortSignal, asked: Query) {
+    const order = { sort_by: 'captured_at', sort_dir: 'desc' }
+    const query = { user_id: user.id, page, per_page: PR_SERVER_PAGE, ...order, ...asked }
     return fetchListPage('/primary-records', 'screening', query, signal)
   }
 
@@ -73,11 +54,20 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Regist
     filters,
     search,
     matcher: () => filterLocalRecords(filters, search().applied.value),
-    fetchServerPage,
+    fetchServerPage: (page, signal) =>
+      fetchServerPage(page, signal, {
+        ...serverFilters(filters),
+        search: search().query.value.trim(),
+      }),
+    /** After weeks away the newest changes must do, or each pull would begin anew. */
+    async fetchChanges(page, signal, updated_after) {
+      const answer = await fetchServerPage(page, signal, { updated_after })
+      return answer && { ...answer, pages: Math.min(answer.pages, mostPages) }
+    },
+    markerKey: lastServerSyncKey(user.id),
     writeServerItemsToIdb,
     toListedRow,
-    onFirstServerPage() {
-      stampPull()
+    onServerRows() {
       void figures.loadServerStats()
       void figures.loadServerTrend()
     },
@@ -85,17 +75,6 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Regist
   const { paging } = list
 
   watch(filters, figures.dropStatsUnderWay)
-
-  /** Only the first page of what has changed, under the filters of the moment. */
-  async function backgroundServerSync(signal: AbortSignal) {
-    const page = await fetchServerPage(1, signal, deviceStorage.get(stampKey))
-    if (!page?.items.length) return
-    await list.mergeIntoList(page.items, signal)
-    stampPull()
-    await list.refreshIdbStats()
-    void figures.loadServerStats()
-    console.debug(`[PR] Background sync: ${page.items.length} records updated`)
-  }
 
   return {
     list,
@@ -112,6 +91,5 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Regist
     remainingOnServer: computed(() =>
       Math.max(0, paging.serverTotal - (paging.serverPage - 1) * PR_SERVER_PAGE),
     ),
-    backgroundServerSync,
   }
 }

@@ -5,7 +5,6 @@ import { flushAll } from '@/records/sync'
 import { keepRecord, startPhone, storedRecord } from '@/records/sync/testing'
 import { sqlTimestamp } from '@/records/time/timestamps'
 import { countWaitingWork } from '@/records/waitingWork'
-import { readListMemory } from '@/shell/lists/listMemory'
 import {
   appears,
   find,
@@ -106,7 +105,7 @@ test('does not tell a user without a post that the device is empty', async () =>
 })
 
 test.each([
-  [PRIMARY, {}, 'Open the screening', '/secondary-screening/records'],
+  [PRIMARY, {}, 'Open the screening', '/secondary-screening/records?q=abcdefgh'],
   [
     'secondary_screenings',
     { notification_id: REFERRAL },
@@ -127,8 +126,7 @@ test.each([
     await keepRecord(store, 'abcdefgh-1234', { ...PARKED, ...fields })
     const router = await openScreen('/sync')
     await press(link)
-    await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(path))
-    if (store === PRIMARY) expect(readListMemory('primary-records')?.query).toBe('abcdefgh')
+    await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(path))
   },
 )
 

@@ -3,7 +3,6 @@ import { STORES } from '@/records/database/stores'
 import { referralUuidOf } from '@/records/serverCase'
 import type { SyncStore } from '@/records/sync'
 import { t } from '@/shell/language/translate'
-import { presetListMemory } from '@/shell/lists/listMemory'
 import { type CentreRecord, shortId } from './centreStores'
 
 export type ListedRecord = CentreRecord & { _storeKey: SyncStore }
@@ -11,8 +10,10 @@ export type ListedRecord = CentreRecord & { _storeKey: SyncStore }
 /** The screen on which a record lives; some kinds have none. */
 function sourceOf(record: ListedRecord): { label: string; path: string } | null {
   switch (record._storeKey) {
-    case STORES.PRIMARY_SCREENINGS:
-      return { label: t('Open the screening'), path: '/secondary-screening/records' }
+    case STORES.PRIMARY_SCREENINGS: {
+      const path = `/secondary-screening/records?q=${shortId(record.client_uuid)}`
+      return { label: t('Open the screening'), path }
+    }
     case STORES.SECONDARY_SCREENINGS: {
       const referral = referralUuidOf(record)
       const path = referral ? `/secondary-screening/${referral}` : '/primary-screening/records'
@@ -37,10 +38,6 @@ export const recordSourceLabel = (record: ListedRecord) => sourceOf(record)?.lab
 
 export async function openRecordSource(router: Router, record: ListedRecord) {
   const source = sourceOf(record)
-  if (!source) return
-  if (record._storeKey === STORES.PRIMARY_SCREENINGS) {
-    presetListMemory('primary-records', shortId(record.client_uuid))
-  }
   // The router itself tells of a screen that does not load.
-  await router.push(source.path).catch(() => {})
+  if (source) await router.push(source.path).catch(() => {})
 }

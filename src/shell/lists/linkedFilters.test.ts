@@ -17,3 +17,13 @@ test('what a link set ends with it, and what the officer chose stays', () => {
   release()
   expect(filters).toEqual({ search: 'Polio Kora', risk: 'HIGH', overdue: true })
 })
+
+test('fields that are one choice end and stay together', () => {
+  const filters = { period: 'all', from: '', to: '' }
+  const { chosen, narrow, release } = linkedFilters(filters, ['period', 'from', 'to'])
+  narrow({ period: 'custom', from: '2026-03-01', to: '2026-03-10' })
+  expect(chosen()).toEqual({ period: 'all', from: '', to: '' })
+  filters.from = '2026-03-05'
+  release()
+  expect(filters).toEqual({ period: 'custom', from: '2026-03-05', to: '2026-03-10' })
+})

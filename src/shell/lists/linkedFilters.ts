@@ -1,14 +1,29 @@
 /**
  * Lets a link set some of a list's filters until the list is opened without it. `release` then gives
- * back what the link has changed; what the officer chose, before it or on top of it, stays.
+ * back what the link has changed; what the officer chose, before it or on top of it, stays. The fields
+ * that stand `together` are one choice: half of a period would be another one.
  */
-export function linkedFilters<Filters extends object>(filters: Filters) {
+export function linkedFilters<Filters extends object>(
+  filters: Filters,
+  together: readonly (keyof Filters)[] = [],
+) {
   let link: { before: Filters; set: Filters } | null = null
 
-  function release() {
-    if (!link) return
+  /** The officer's own choices, without what a link has set. */
+  function chosen(): Filters {
+    const own = { ...filters }
+    if (!link) return own
     const { before, set } = link
-    for (const name in set) if (filters[name] === set[name]) filters[name] = before[name]
+    const isUntouched = (name: keyof Filters) => filters[name] === set[name]
+    for (const name in set) {
+      const choice = together.includes(name) ? together : [name]
+      if (choice.every(isUntouched)) own[name] = before[name]
+    }
+    return own
+  }
+
+  function release() {
+    if (link) Object.assign(filters, chosen())
     link = null
   }
 
@@ -18,5 +33,5 @@ export function linkedFilters<Filters extends object>(filters: Filters) {
     Object.assign(filters, asked)
   }
 
-  return { narrow, release }
+  return { chosen, narrow, release }
 }

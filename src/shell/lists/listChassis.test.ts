@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { useListChassis } from './listChassis'
-import { presetListMemory } from './listMemory'
 
 interface Row {
   name: string
@@ -157,15 +156,4 @@ test('a list comes back as it was left', async () => {
   back.restoreScroll(memory)
   vi.advanceTimersByTime(1000)
   expect(short.attempts()).toBe(13)
-})
-
-test('another screen can open the list with a search, or without any', () => {
-  expect(openList([]).recall()).toBeNull()
-  const list = openList(travellers(3))
-  presetListMemory('test', 't2')
-  list.recall()
-  expect(names(list.searched.value)).toEqual(['T2'])
-  presetListMemory('test')
-  list.recall()
-  expect(list.searched.value).toHaveLength(3)
 })

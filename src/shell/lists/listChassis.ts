@@ -53,12 +53,14 @@ export function useListChassis<Row>(options: ListOptions<Row>) {
 
   const scroll = useScrollOffset()
 
-  function remember() {
+  /** Keeps how the list is left, but for what is given. */
+  function remember(instead: Partial<ListMemory> = {}) {
     writeListMemory(options.key, {
       top: scroll.offset(),
       query: query.value,
       filters: options.getFilters?.() ?? null,
       limit: limit.value,
+      ...instead,
     })
   }
 
@@ -89,6 +91,8 @@ export function useListChassis<Row>(options: ListOptions<Row>) {
     remember,
     recall,
     restoreScroll: (memory: ListMemory | null) => scroll.restore(memory?.top ?? 0),
+    /** Searches without waiting for more keystrokes. */
+    search: search.apply,
     clearSearch: () => search.apply(''),
   }
 }
@@ -108,7 +112,6 @@ function useSearch<Row>(items: () => Row[], searchFields: (row: Row) => unknown[
   })
   onScopeDispose(() => clearTimeout(timer))
 
-  /** Searches without waiting for more keystrokes. */
   function apply(text: string) {
     query.value = text
     applied.value = text

@@ -29,8 +29,3 @@ export function readListMemory(listKey: string): ListMemory | null {
     limit: Number(stored.limit) || LIST_WINDOW_SIZE,
   }
 }
-
-/** Lets a list open at its top next time, searched for the query and without its old filters. */
-export function presetListMemory(listKey: string, query = '') {
-  writeListMemory(listKey, { top: 0, query, filters: null, limit: LIST_WINDOW_SIZE })
-}

@@ -81,7 +81,7 @@ export function isSameCase(answer: ServerCase, row: SecondaryRegisterRow) {
  * phone has none.
  */
 export function keepWholeCase(answer: ServerCase, row: SecondaryRegisterRow) {
-  const { time, day, hasStatus, ...base } = row
+  const { time, day, searchText, stage, hasStatus, ...base } = row
   return storeServerCase(answer, { caseUuid: row.client_uuid, base })
 }
 

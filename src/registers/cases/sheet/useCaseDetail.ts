@@ -31,7 +31,10 @@ interface OwnAddress {
 export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address: OwnAddress) {
   const user = useUser()
   const router = useRouter()
-  const { open, clearDetail, ...sheet } = useOpenRecord<SecondaryCaseDetail>()
+  const { open, clearDetail, ...sheet } = useOpenRecord<SecondaryRegisterRow, SecondaryCaseDetail>(
+    list.rows,
+    askServer,
+  )
   const caseNotFound = ref(false)
   let handledName = ''
 
@@ -53,13 +56,8 @@ export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address:
     })
   }
 
-  function openCaseDetail(row: SecondaryRegisterRow) {
-    return open(
-      detailOfRow(row),
-      () => readStoredDetail(row),
-      signal => askServer(row, signal),
-    )
-  }
+  const openCaseDetail = (row: SecondaryRegisterRow) =>
+    open(detailOfRow(row), () => readStoredDetail(row))
 
   /** Finds a case by its uuid or its server id: in the list, on the phone, on the server. */
   async function openCaseFromQuery(name: string) {

@@ -67,7 +67,10 @@ function voidFailure({ failure, failureText, message, status }: JsonAnswer) {
 /** The screening in the sheet, and its void. */
 export function useScreeningDetail(list: RegisterRows<PrimaryRegisterRow>) {
   const user = useUser()
-  const { open, ...sheet } = useOpenRecord<ScreeningDetail>()
+  const { open, ...sheet } = useOpenRecord<PrimaryRegisterRow, ScreeningDetail>(
+    list.rows,
+    askServer,
+  )
   const { detail, changeDetail } = sheet
   const voiding = ref(false)
   let handledName = ''
@@ -95,13 +98,7 @@ export function useScreeningDetail(list: RegisterRows<PrimaryRegisterRow>) {
     }
   }
 
-  function openDetail(row: PrimaryRegisterRow) {
-    return open(
-      row,
-      () => readStoredReferral(row),
-      signal => askServer(row, signal),
-    )
-  }
+  const openDetail = (row: PrimaryRegisterRow) => open(row, () => readStoredReferral(row))
 
   /** Each name is followed once, whether or not a record bears it. */
   async function openRecordFromQuery(clientUuid: string) {
