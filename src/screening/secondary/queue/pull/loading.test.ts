@@ -187,6 +187,23 @@ describe('the pull', () => {
     expect(pulls().map(query => query.get('updated_after'))).toEqual([null, since])
   })
 
+  test('after a night it takes in all changes, or asks for them again', async () => {
+    await keepReferrals({ client_uuid: 'seen', id: 5 })
+    const marker = new Date().toISOString()
+    localStorage.setItem(QUEUE_PULL_MARKER_KEY, marker)
+    const seen = { notification_uuid: 'seen', notification_status: 'CLOSED' }
+    const queue = startQueue()
+    answer({ items: [{ notification_uuid: 'new' }], pages: 2 })
+    server.fail('/referral-queue', { status: 503 })
+    await queue.poll()
+    expect(localStorage.getItem(QUEUE_PULL_MARKER_KEY)).toBe(marker)
+
+    answer({ items: [{ notification_uuid: 'new' }], pages: 2 })
+    answer({ items: [seen], pages: 2 })
+    await queue.poll()
+    expect(await storedReferral('seen')).toMatchObject({ status: 'CLOSED' })
+  })
+
   test('only an answer counts as a refresh', async () => {
     server.fail('/referral-queue', { status: 500 }, 3)
     const queue = startQueue()

@@ -15,7 +15,7 @@ import {
   readUnclosedPage,
 } from '../store/storedReferrals'
 import { forgetQueueMarker, readQueueMarker, saveQueueMarker } from './marker'
-import { fetchFirstPages, fetchServerPage, type ServerPage } from './serverPage'
+import { fetchChanges, fetchFirstPages, fetchServerPage, type ServerPage } from './serverPage'
 import { writeToIdb } from './writeToIdb'
 
 const LAST_REFRESH_KEY = 'qu_nq_ui_last_sync'
@@ -164,7 +164,7 @@ export function createQueueLoader(context: QueueContext) {
   async function pullChanges() {
     pulling.value = true
     try {
-      const changes = await heard(fetchServerPage(context, 1, readQueueMarker()))
+      const changes = await heard(fetchChanges(context, readQueueMarker()))
       if (changes) await takePulled(changes)
       await reconcileStaleNotifications()
       recount()

@@ -99,6 +99,17 @@ export async function fetchServerPage(
   }
 }
 
+/** All changes since the marker as one page, or the first of the whole queue; null when one is missing. */
+export async function fetchChanges(context: QueueContext, markerMs: number | null) {
+  const items: QueueServerItem[] = []
+  for (let page = 1; ; page += 1) {
+    const answer = await fetchServerPage(context, page, markerMs)
+    if (!answer) return null
+    items.push(...answer.items)
+    if (markerMs === null || page >= answer.pages) return { ...answer, items }
+  }
+}
+
 /** The first pages as one, under the number of the last that answered; null when none did. */
 export async function fetchFirstPages(context: QueueContext) {
   let pulled: ServerPage | null = null
