@@ -180,7 +180,7 @@ describe('a recording', () => {
 
     await ask(server, `/self-screenings/${refOf('well')}/route?user_id=2`, {})
     await press('Pain', 'Bleeding', 'Refer · start secondary')
-    await cardReads('Do not treat this as cleared')
+    await cardReads(/Do not treat this as cleared Next traveller Record by hand$/)
     expect(routeBodies().at(-1)).toMatchObject({
       force_refer: true,
       observed_symptom_codes: ['pain', 'bleeding'],

@@ -172,6 +172,8 @@ function referralMissingCard(data: RouteData): ResultCard {
     foot: t('Do not treat this as cleared'),
     signal: 'stop',
     primary: next(),
+    // Another desk has cleared the traveller, so only a new record can refer them.
+    cancel: data.already_routed ? byHand() : undefined,
   }
 }
 
