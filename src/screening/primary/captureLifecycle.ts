@@ -9,6 +9,7 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { useAppEvent } from '@/shell/screen/useAppEvent'
 import type { CaptureDerived } from './capture'
 import type { CaptureState } from './captureState'
+import type { ScannedDocument } from './documents/scannedDocument'
 import { keepDraft, restoreDraft } from './form/captureDraft'
 import { prepareTraveller, resetCaptureForm } from './form/nextTraveller'
 import { nameKey } from './knownTravellers/identityValues'
@@ -30,6 +31,7 @@ interface LifecycleNeeds {
   showScanner: () => Promise<boolean>
   renewRecords: () => Promise<void>
   recordByHand: (passReference: string, celsius: string) => void
+  passports: ReadonlyMap<string, ScannedDocument>
 }
 
 /** The view lasts for a shift: officers leave it for other screens and come back. */
@@ -107,10 +109,12 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     navigation.openPassScanner(token)
   }
 
-  /** A boarding pass may have begun the form of a traveller whose health pass is then recorded. */
+  /** Another document may have begun the form of a traveller whose health pass is then recorded. */
   function dropRecorded(detail: unknown) {
-    const recorded = nameKey(isRecord(detail) && detail.fullName)
-    if (recorded && recorded === nameKey(state.form.name)) resetCaptureForm(state)
+    const { ref, fullName } = isRecord(detail) ? detail : {}
+    const names = [fullName, needs.passports.get(String(ref))?.name].map(nameKey)
+    const onForm = nameKey(state.form.name)
+    if (onForm && names.includes(onForm)) resetCaptureForm(state)
   }
 
   function forgetUser() {

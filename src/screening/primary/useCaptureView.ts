@@ -39,7 +39,7 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
   const lookupReturningTraveller = returningLookup(state)
   const documents = documentOperations(state, steps, navigation, lookupReturningTraveller)
   const scans = scanOperations(state, steps, navigation, documents, lookupReturningTraveller)
-  const { showScanner, recordByHand } = scans
+  const { showScanner, recordByHand, passports } = scans
 
   const counters = counterOperations(state)
   const sending = sendingOperations(state, counters)
@@ -94,7 +94,14 @@ export function createCapture(router: Router): Capture & { lifecycle: CaptureLif
     ...referrals,
     ...voidOperations(state, counters, sending, records.loadRecords),
     switchTab,
-    lifecycle: captureLifecycle({ ...shared, router, showScanner, renewRecords, recordByHand }),
+    lifecycle: captureLifecycle({
+      ...shared,
+      router,
+      showScanner,
+      renewRecords,
+      recordByHand,
+      passports,
+    }),
   }
 }
 

@@ -169,6 +169,22 @@ test.each([
   await vi.waitFor(() => expect(records()).toEqual([BY_PASS, [direction, 'VERIFIED']]), 5000)
 })
 
+test('a form that was begun without a network does not keep who is then recorded by a pass', async () => {
+  issueNamedPass(server.state, GRACE)
+  await press('→ Entry')
+  setOnline(false)
+  await scanPassport()
+  await appears('WANJIRU GRACE NJERI')
+  setOnline(true)
+  await press('Step 1')
+  await scanPassport()
+  await cardReads(/^No symptoms reported/)
+  await press('Record · cleared')
+  await cardReads(/^Screening recorded/)
+  expect(textOf()).not.toContain('WANJIRU GRACE NJERI')
+  expect(records()).toEqual([BY_PASS])
+})
+
 test('a passport that is scanned again does not lead back to the pass that was given up', async () => {
   issueNamedPass(server.state, { ...GRACE, pass_status: 'EXPIRED' })
   await scanPassport()

@@ -142,5 +142,5 @@ export function scanOperations(
     void lookupReturningTraveller()
   }
 
-  return { showScanner, openDocumentScanner, onScanResult, recordByHand }
+  return { showScanner, openDocumentScanner, onScanResult, recordByHand, passports }
 }

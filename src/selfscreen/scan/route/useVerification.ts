@@ -184,7 +184,10 @@ export function useVerification(state: ScanState, needs: Needs) {
   }
 
   /** The form of primary screening may hold the same traveller, who needs no second record. */
-  const tellRecorded = () => emitAppEvent('self-screening:recorded', { fullName: scan.fullName })
+  function tellRecorded() {
+    const { ref, fullName } = scan
+    emitAppEvent('self-screening:recorded', { ref, fullName })
+  }
 
   async function showRecorded(data: RouteData, wasForced: boolean) {
     const { source, startedAt } = scan
