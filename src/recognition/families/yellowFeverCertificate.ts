@@ -1,4 +1,5 @@
 import { addDaysIso } from '../poeClock'
+import { holderLines } from '../printed/holder/holderLines'
 import { collapseBlanks } from '../textMatching'
 import { certificateEntries, VALID_FOR_LIFE } from './certificateEntries'
 import {
@@ -9,7 +10,7 @@ import {
   YELLOW_FEVER_WORDS,
 } from './data/icvpWords'
 import { type DocumentFamilyResult, type Finding, firstValues } from './documentFamily'
-import { type FoldedPage, markerScore, phrases } from './foldedPage'
+import { type FoldedPage, foldedPage, markerScore, phrases } from './foldedPage'
 import { vaccinationDates } from './vaccinationDates'
 
 const LEAST_SCORE = 4
@@ -60,7 +61,8 @@ export function readYellowFeverCertificate(page: FoldedPage): DocumentFamilyResu
   const { lines, text } = page
   const score = markerScore([...ICVP_MARKERS, [-4, ICVP_NOT_CERTIFICATE]], text)
   if (score < LEAST_SCORE) return null
-  const entries = certificateEntries(lines)
+  const holders = foldedPage(holderLines(lines.map(({ printed }) => printed)))
+  const entries = certificateEntries(holders.lines)
   const birth = firstValues(entries).find(({ key }) => key === 'dateOfBirth')
   const dates = vaccinationDates(lines, birth?.value)
   const vaccine = YELLOW_FEVER_VACCINES.find(({ words }) => words.test(text))?.vaccine

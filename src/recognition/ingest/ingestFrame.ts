@@ -6,7 +6,7 @@ import { type CaptureSession, isSameCaptureSession, offerBase } from '../fusion/
 import { addZonePass, isUsableZone } from '../fusion/captureSession'
 import { draftPass } from '../fusion/draftPass'
 import { mrzPass } from '../fusion/mrzPass'
-import type { IdentityDraft } from '../identityDraft'
+import { hasName, type IdentityDraft } from '../identityDraft'
 import type { MrzReading } from '../mrz/mrzReading'
 import { type OcrLine, ocrWordBoxes } from '../ocrLine'
 import { splitPage } from '../printed/holder/splitPage'
@@ -89,22 +89,26 @@ function showsNoIdentity(
   return !kind || kind.category === 'health_certificate'
 }
 
-/** Where columns stand side by side, their place tells whose a text is, and the order does not. */
-const holdersTexts = (lines: OcrLine[]) =>
-  splitPage(ocrWordBoxes(lines)).own.map(({ text }) => text)
-
 function addPrintedIdentity(
   session: CaptureSession,
-  texts: string[],
+  lines: OcrLine[],
   pairs: LabelValuePair[],
   { label, frame, weight }: Photo,
 ): IdentityDraft | null {
-  const reading = readPrintedIdentity(texts, pickFieldValues(pairs).get('documentNumber')?.value)
+  // In columns side by side, the place of a text tells whose it is, and the order of lines does not.
+  const { own, others } = splitPage(ocrWordBoxes(lines))
+  const reading = readPrintedIdentity(
+    own.map(({ text }) => text),
+    pickFieldValues(pairs).get('documentNumber')?.value,
+  )
   if (!reading) return null
   const { draft, score } = reading
   if (draft.documentNumber && isStaffNumber(draft.documentNumber, pairs))
     draft.documentNumber = null
-  if (!draft.documentNumber && !draft.personalNumber) return null
+  const hasNumber = draft.documentNumber || draft.personalNumber
+  // The only numbers of a child's certificate may be those of its parents.
+  const isOfChild = others.length > 0 && hasName(draft) && draft.dateOfBirth
+  if (!hasNumber && !isOfChild) return null
   const confidence = Math.min(0.95, 0.5 + score / 20)
   const pass = draftPass(session, draft, 'viz', `viz-${label}`, session.session, confidence)
   session.passes.push({ ...pass, weight, frame })
@@ -129,7 +133,7 @@ export function ingestFrame(
   const family = detectDocumentFamily(texts, barcodes)
   const viz = showsNoIdentity(session, texts, barcodes, family)
     ? null
-    : addPrintedIdentity(session, holdersTexts(lines), kv, photo)
+    : addPrintedIdentity(session, lines, kv, photo)
   for (const barcode of barcodes) ingestBarcode(session, barcode)
   if (family) addFamilyPass(session, family, `family-${label}`, weight)
   return { viz, kv }

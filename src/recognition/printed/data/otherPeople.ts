@@ -5,7 +5,7 @@ export const OTHER_PEOPLE = phrases`
   (?:GRAND-?|STEP-?)?(?:FATHER|MOTHER|PARENT) | HUSBAND | WIFE | SPOUSE | GUARDIAN | BROTHER |
   SISTER | SIBLING | RELATIVE | (?:NEXT OF )?KIN | CONTACT PERSON | EMERGENCY CONTACT | SPONSOR |
   INFORMANT | DECLARANT | WITNESS | DEPENDANTS | DEPENDENTS | CHILDREN |
-  (?:GRAND-?|BEAU-?|BELLE-?)?[PM]ERE | EPOU(?:X|SE) | CONJOINTE? | TUT(?:EUR|RICE) | GARANT |
+  (?:GRAND-?|BEAU-?|BELLE-?)?[PM]E+RE | EPOU(?:X|SE) | CONJOINTE? | TUT(?:EUR|RICE) | GARANT |
   DECLARANTE | TEMOIN | FRERE | S(?:OE|E)UR | PERSONNE A (?:PREVENIR|CONTACTER) | ENFANTS |
   PROGENITORA? | PROGENITORES | GENITORA? | MARIDO | ESPOS[OA] | CONJUGE | TUTORA? |
   ENCARREGAD[OA] | TESTEMUNHA | IRMAO | FILHOS | CONTACTO DE EMERGENCIA | PADRE | MADRE | CONYUGE |
@@ -21,7 +21,7 @@ export const SURNAMES = [...PEOPLE_OR_NAMES, ...phrases`PARENT | PERE | MERE | T
 /** What leads from the holder to a relative. */
 export const RELATIONS = phrases`
   (?:SON|DAUGHTER|CHILD|WIFE|HUSBAND|WIDOW)(?: ?/ ?DAUGHTER)? OF | [SDWHC]/O |
-  FIL(?:S|LE)(?: ?/ ?FIL(?:S|LE))? DE | (?:EPOUSE|VEUVE) DE | FILH[OA](?: ?\(A\)| ?/ ?A)? D[EOA] |
+  FIL(?:S|LE)(?: ?/ ?FIL(?:S|LE))? DE | (?:EPOUSE|VEUVE) DE | NE\(?E?\)? DE(?= ?:) | FILH[OA](?: ?\(A\)| ?/ ?A)? D[EOA] |
   FILIATION | FILIACAO | (?<=^)(?:ET|E|AND) (?:D[EAO]|OF)`
 
 /** Whom a document is about, in words that are no occupation. */

@@ -26,27 +26,35 @@ const SERIAL_NUMBER = /^(?:SERIAL|CARD) (?:NO|NUMBER)/
 
 const { surname, given, names, sex, dob, expiry, issue, nationality } = LABEL_PATTERNS
 const { idNo, passportNo, ownNo } = LABEL_PATTERNS
-const isNumberLabel = (label: string) => [idNo, passportNo, ownNo].some(form => form.test(label))
+const NUMBERS = [idNo, passportNo, ownNo]
 
-/** By the label, where there is one: the first that fits. */
-const LABELLED: [FieldKind, (label: string) => boolean][] = [
-  ['issue', label => issue.test(label)],
-  ['expiry', label => expiry.test(label)],
-  ['birth', label => dob.test(label)],
-  ['sex', label => sex.test(label)],
-  ['nationality', label => nationality.test(label)],
-  ['other', label => SERIAL_NUMBER.test(label)],
-  ['ownNumber', label => OWN_NUMBER.test(label) && isNumberLabel(label)],
-  ['number', isNumberLabel],
-  ['name', label => [surname, given, names].some(form => form.test(label))],
+/** The first that fits a label; a number counts as the paper's own by further words. */
+const KINDS: [FieldKind, RegExp[], RegExp?][] = [
+  ['issue', [issue]],
+  ['expiry', [expiry]],
+  ['birth', [dob]],
+  ['sex', [sex]],
+  ['nationality', [nationality]],
+  ['other', NUMBERS, SERIAL_NUMBER],
+  ['ownNumber', NUMBERS, OWN_NUMBER],
+  ['number', NUMBERS],
+  ['name', [surname, given, names]],
 ]
+
+const NUMBERING = /^\d{1,2}[A-D]?[.)]\s*/
+/** So many digits are no date, even where the end of a number is in doubt. */
+const MANY_DIGITS = /(?:\d\D{0,3}){9}/
 
 /** What a folded text tells, or asks for. */
 export function fieldKindOf(folded: string): FieldKind {
-  const colon = folded.indexOf(':')
-  const label = colon < 0 ? folded : folded.slice(0, colon)
-  const [kind] = LABELLED.find(([, isKind]) => isKind(label)) ?? []
+  const text = folded.replace(NUMBERING, '')
+  const colon = text.indexOf(':')
+  const label = colon < 0 ? text : text.slice(0, colon)
+  // Without a colon only its beginning is a label: CERTIFICATE OF NATIONALITY tells none.
+  const isIn = (form: RegExp) => (colon < 0 ? form.exec(label)?.index === 0 : form.test(label))
+  const [kind] =
+    KINDS.find(([, forms, words]) => forms.some(isIn) && (words?.test(label) ?? true)) ?? []
   if (kind) return kind
-  if (printedNumber(folded)) return 'number'
-  return parsePrintedDate(folded) ? 'date' : 'other'
+  if (printedNumber(text) || MANY_DIGITS.test(text)) return 'number'
+  return parsePrintedDate(text) ? 'date' : 'other'
 }

@@ -6,6 +6,7 @@ import {
   lineHeightOf,
   neighbourOf,
   type PlacedLabel,
+  type PlacedValue,
   sortLabels,
 } from '../pairing/placedTexts'
 import { inColumns, inRows, isInRow, type PageText } from './columns'
@@ -23,6 +24,14 @@ interface Text extends PageText {
 const isOfDocument = ({ label }: PlacedLabel) =>
   ['issue', 'expiry', 'ownNumber'].includes(fieldKindOf(foldForMatching(label)))
 
+/** The next text below a label, however far, unless it is no value. */
+function nextBelow({ box: label }: PlacedLabel, texts: Text[], free: PlacedValue[]) {
+  const next = texts.find(
+    ({ box }) => box.y > label.y + label.h && Math.abs(box.x - label.x) < label.w,
+  )
+  return free.find(({ box }) => box === next?.box)
+}
+
 /** The boxes that each label and each person takes as its values. */
 function valuesOf(columns: Text[][], lineHeight: number): Map<OcrBox, OcrBox[]> {
   const texts = columns.flat()
@@ -38,10 +47,12 @@ function valuesOf(columns: Text[][], lineHeight: number): Map<OcrBox, OcrBox[]> 
   for (const label of [...labels.filter(({ rest }) => !rest), ...people]) {
     const isWithin = ({ box }: { box: OcrBox }) =>
       isOfDocument(label) || columnOf.get(box) === columnOf.get(label.box)
-    const neighbour = neighbourOf(label, free.filter(isWithin), lineHeight)
-    if (!neighbour) continue
-    free.splice(free.indexOf(neighbour.value), 1)
-    values.set(label.box, [neighbour.value.box])
+    const value =
+      neighbourOf(label, free.filter(isWithin), lineHeight)?.value ??
+      (people.includes(label) ? nextBelow(label, texts.filter(isWithin), free) : undefined)
+    if (!value) continue
+    free.splice(free.indexOf(value), 1)
+    values.set(label.box, [value.box])
   }
 
   // A person's row in a table has no labels.
