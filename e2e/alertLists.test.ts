@@ -44,7 +44,7 @@ test('after a pull and a restart without a network the list holds, and nothing i
   await page.reload()
   await page.getByText('Showing the copy on this phone').waitFor()
   await page.getByRole('button', { name: 'All Time' }).click()
-  await page.getByRole('button', { name: '50 Total' }).waitFor()
+  await page.getByRole('button', { name: '50+ Total' }).waitFor()
   await page.getByLabel('Search alerts').fill('tshibanda')
   await cardOf(page, 'Marceline Tshibanda').getByRole('button').click()
   await page.getByRole('heading', { name: 'Alert lifecycle' }).waitFor()

@@ -30,7 +30,7 @@ const READERS: Record<string, Reader> = {
   'referral queue': { answered: /Wanjiku Gathoni/ },
   'case form': { answered: /Wanjiku Gathoni/, copy: 'is all that it needs' },
   'follow-up queue': { answered: /Day \d+ of 21/, copy: 'none' },
-  alerts: { answered: /[1-9]\d*\s+Total/ },
+  alerts: { answered: /[1-9]\d*\+?\s+Total/ },
   'my cases': { answered: /Carl Hendricks/, copy: 'none' },
   'war room': { answered: /Marceline Tshibanda/ },
   'case register': { answered: /Tendai Marufu/ },
