@@ -142,6 +142,13 @@ it('shows a long queue by and by, however often more is asked for', async () => 
   await desk.showMoreReferrals()
   const shown = new Set(desk.state.queueRows.map(({ client_uuid }) => client_uuid))
   expect([shown.size, desk.state.queueRest]).toEqual([121, []])
+
+  // Somebody new moves nobody who is shown out of sight.
+  desk.state.activeTab = 'queue'
+  await keepReferrals([referral({ created_at: '2026-03-10 06:00:00' })])
+  await desk.loadStats()
+  await vi.waitFor(() => expect(desk.state.queueRest).toHaveLength(1))
+  expect(desk.state.queueRows).toHaveLength(121)
 })
 
 it('shows only what was asked for last, and nothing once the screen has ended', async () => {

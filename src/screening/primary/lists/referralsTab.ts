@@ -60,25 +60,25 @@ async function withScreenings(
   }))
 }
 
-async function readQueue(poeCode: string, filter: CaptureState['queueFilter']) {
+async function readQueue(poeCode: string, filter: CaptureState['queueFilter'], rowsShown: number) {
   const stored = await dbGetAllByIndex(STORES.NOTIFICATIONS, 'poe_code', poeCode)
   const listed = stored
     .filter(({ status, deleted_at }) => !deleted_at && (filter === 'ALL' || status === filter))
     .sort(compareQueued)
   return {
-    queueRows: await withScreenings(listed.slice(0, ROWS_AT_ONCE), poeCode),
-    queueRest: listed.slice(ROWS_AT_ONCE),
+    queueRows: await withScreenings(listed.slice(0, rowsShown), poeCode),
+    queueRest: listed.slice(rowsShown),
   }
 }
 
 export function referralsTab(state: CaptureState) {
   const list = useTabList('loadQueue')
 
-  async function showQueue(by: typeof list.replace) {
+  async function showQueue(by: typeof list.replace, rowsShown = ROWS_AT_ONCE) {
     const poeCode = readSession()?.poe_code
     if (!poeCode) return
     await by(
-      () => readQueue(poeCode, state.queueFilter),
+      () => readQueue(poeCode, state.queueFilter, rowsShown),
       queue => Object.assign(state, queue),
     )
   }
@@ -100,7 +100,7 @@ export function referralsTab(state: CaptureState) {
       void followReferrals()
       return showQueue(list.replace)
     },
-    renewQueue: () => showQueue(list.renew),
+    renewQueue: () => showQueue(list.renew, Math.max(ROWS_AT_ONCE, state.queueRows.length)),
     showMoreReferrals,
   }
 }
