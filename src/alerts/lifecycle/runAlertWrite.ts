@@ -74,7 +74,7 @@ export async function runAlertWrite(
   if (!sent) {
     takeBack()
     enqueueAlertOp({ ...operation, noted: target.noted, refused: true, heldBack: true })
-    void castrelToast(t('A colleague has changed this alert since.'), 'warning')
+    tellNewerStep()
     void target.reload()
     return { ok: false, conflict: true }
   }
@@ -155,6 +155,10 @@ function showAhead(target: WriteTarget, { alertPatch = {}, timelineEvent, kind }
 
 export function tellAlreadyClosed() {
   void castrelToast(t('Alert was already closed — your device is now in sync.'), 'success')
+}
+
+export function tellNewerStep() {
+  void castrelToast(t('A colleague has changed this alert since.'), 'warning')
 }
 
 function queue(operation: AlertOperation, message: string): AlertWriteResult {

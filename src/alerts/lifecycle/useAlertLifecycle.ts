@@ -51,13 +51,19 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
     const isFresh = !file.state.isStale.value && !file.state.hasFailed.value
     return isFresh && caseFile.value?.alert?.status === 'CLOSED'
   })
-  const advisor = shallowRef<ReturnType<typeof readAdvisor>>(null)
+  /** Undefined until somebody has asked for newer advice than the case file's. */
+  const askedAdvisor = shallowRef<ReturnType<typeof readAdvisor>>()
+  const advisor = computed(() => {
+    const { value } = askedAdvisor
+    return value === undefined ? (caseFile.value?.advisor ?? null) : value
+  })
   const commsInbox = shallowRef<AlertNoticeRow[]>([])
 
-  watch([caseFile, alertId], () => (advisor.value = caseFile.value?.advisor ?? null), {
-    flush: 'sync',
-  })
-  watch(alertId, () => (commsInbox.value = []), { flush: 'sync' })
+  function forget() {
+    askedAdvisor.value = undefined
+    commsInbox.value = []
+  }
+  watch(alertId, forget, { flush: 'sync' })
 
   const askedNow = () => ({ alertId: alertId.value, userId: Number(currentUser.value?.id) || 0 })
 
@@ -79,26 +85,29 @@ export function useAlertLifecycle(id: MaybeRefOrGetter<number | string | null | 
     }
   }
 
-  /** Nothing without an alert, without a network, or when another alert is shown by then. */
-  async function askOnline(subject: string, offlineWarning: string) {
+  /**
+   * Nothing without an alert, without a network, or when another alert is shown by then. Silent, it
+   * gives no failure either: what is shown stays.
+   */
+  async function askOnline(subject: string, offlineWarning: string, silent: boolean) {
     const asked = askedNow()
     if (!asked.alertId) return null
-    if (!isOnline.value) return void castrelToast(offlineWarning, 'warning')
+    if (!isOnline.value) return silent ? null : void castrelToast(offlineWarning, 'warning')
     const path = `/alerts/${asked.alertId}/${subject}`
     const answer = await alertApiRequest('GET', path, { uid: asked.userId })
-    return file.isShowing(asked) ? answer : null
+    return file.isShowing(asked) && (answer.ok || !silent) ? answer : null
   }
 
-  async function loadAdvisor() {
+  async function loadAdvisor({ silent = false } = {}) {
     const warning = t('Advisor needs network — showing cached recommendation.')
-    const answer = await askOnline('advisor', warning)
+    const answer = await askOnline('advisor', warning, silent)
     if (answer)
-      advisor.value = answer.ok ? readAdvisor(answer.data) : advisorUnavailable(answer.status)
+      askedAdvisor.value = answer.ok ? readAdvisor(answer.data) : advisorUnavailable(answer.status)
     return advisor.value
   }
 
-  async function loadCommsInbox() {
-    const answer = await askOnline('comms-inbox', t('Notifications need network.'))
+  async function loadCommsInbox({ silent = false } = {}) {
+    const answer = await askOnline('comms-inbox', t('Notifications need network.'), silent)
     if (answer) commsInbox.value = readCommsInbox(answer.data).notifications
     return answer?.ok ? commsInbox.value : null
   }

@@ -4,7 +4,14 @@ import { setLang } from '@/shell/language/translate'
 import { takePhoto } from '@/shell/plugins/takePhoto'
 import { appears, find, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
 import { castrelToast } from '@/shell/widgets/toasts'
-import { addEvidence, closeAlert, recordOutcome } from '../../../app-server/rows/alertWork'
+import {
+  acknowledgeAlert,
+  addComment,
+  addEvidence,
+  closeAlert,
+  logEvent,
+  recordOutcome,
+} from '../../../app-server/rows/alertWork'
 import { readCaseFile } from '../lifecycle/caseFile/caseFile'
 import { listCachedAlerts } from '../lifecycle/caseFile/caseFileCache'
 import { flushAlertOutbox } from '../lifecycle/outbox/flush'
@@ -270,6 +277,50 @@ describe('the war room', () => {
     expect(loads()).toBe(before + 1)
   })
 
+  it('follows colleagues while no sheet is open, and moves nothing that its officer does', async () => {
+    vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const { open, server } = world
+    const deed = { state: server.state, alert: open }
+    const turn = () => vi.advanceTimersByTimeAsync(30_000)
+    await enter(open, 'national')
+    await press('Comments')
+    await type('Add a comment…', 'Half a thou')
+    acknowledgeAlert(deed)
+    addComment(deed, 'The family knows')
+    server.fail(`/alerts/${open.id}/case-file`, { delayMs: 100 })
+    await turn()
+    expect(textOf()).not.toMatch('Refreshing')
+    await appears('The family knows')
+    expect(shown('.next-step')).toEqual(['Close case'])
+    expect(document.querySelector('textarea')?.value).toBe('Half a thou')
+
+    await press('More actions', /^Escalate Route/)
+    closeAlert(deed, 'RESOLVED', null)
+    await turn()
+    await flushPromises()
+    expect(shown('.next-step')).toEqual(['Close case'])
+    await press('Cancel')
+    await eventually(() => expect(shown('.next-step')).toEqual(['Reopen']))
+  })
+
+  it('keeps its advice and notices while the server fails to renew them', async () => {
+    vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const { blocked, server } = world
+    await enter(blocked, 'pheoc')
+    await press('Advisor')
+    await appears('Next action')
+    const advice = shown('[role=tabpanel]')
+    const asked = () => server.requests.filter(({ path }) => /advisor/.test(path)).length
+    const before = asked()
+    server.fail(`/alerts/${blocked.id}/advisor`, { status: 503 })
+    await vi.advanceTimersByTimeAsync(30_000)
+    await eventually(() => expect(asked()).toBe(before + 1))
+    await flushPromises()
+    expect(shown('[role=tabpanel]')).toEqual(advice)
+  })
+
   it("sends no colleague's words about a traveller to the translation service", async () => {
     onTestFinished(() => setLang('en'))
     const case_classification_reason = 'His sister fell ill in Ngoma'
@@ -299,6 +350,16 @@ describe('the war room', () => {
     await isTold('Alert was already closed — your device is now in sync.')
     await isShut('Cancel')
     expect(shown('.next-step')).toEqual(['Reopen'])
+  })
+
+  it('says first that a colleague has reopened the alert', async () => {
+    await enter(world.blocked, 'pheoc')
+    const deed = { state: world.server.state, alert: world.blocked }
+    logEvent(deed, 'ALERT_REOPENED', 'A contact has fallen ill')
+    await press('Close case')
+    await isTold('A colleague has changed this alert since.')
+    await isShut('Cancel')
+    await press('Close case', /^Resolved — recovered/)
   })
 
   it('sends the numbers of a reassignment as numbers, once for two taps', async () => {

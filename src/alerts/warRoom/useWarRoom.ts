@@ -1,12 +1,10 @@
-import { whenever } from '@vueuse/core'
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { AlertOutboxOp } from '@/records/alertOutbox'
-import { isOnline } from '@/shell/screen/isOnline'
 import { defineScreenState } from '@/shell/screen/screenState'
-import { useView } from '@/shell/screen/useView'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { type AlertTask, readCaseFile } from '../lifecycle/caseFile/caseFile'
 import { isFlushing } from '../lifecycle/outbox/flush'
-import { tellAlreadyClosed } from '../lifecycle/runAlertWrite'
+import { tellAlreadyClosed, tellNewerStep } from '../lifecycle/runAlertWrite'
 import { useAlertLifecycle } from '../lifecycle/useAlertLifecycle'
 import type { SectionId } from './sections'
 
@@ -36,28 +34,51 @@ function createWarRoom(alertId: number) {
   const commentDraft = ref('')
   const actionBusy = ref(false)
 
-  const { isShown } = useView({ enter: loadWarRoom })
-
   /** Ends when the case file is in; advice and notices follow, unless the screen was left. */
-  async function loadWarRoom() {
-    await lifecycle.loadCaseFile()
+  async function loadWarRoom({ silent = false } = {}) {
+    await lifecycle.loadCaseFile({ silent })
     if (!isShown.value) return
-    void lifecycle.loadAdvisor()
-    void lifecycle.loadCommsInbox()
+    void lifecycle.loadAdvisor({ silent })
+    void lifecycle.loadCommsInbox({ silent })
   }
 
-  /** The phone's copy may be old: a colleague may have closed the alert or recorded an outcome. */
-  watch(sheet, async name => {
-    if (name !== 'close' && name !== 'outcome') return
-    await lifecycle.loadCaseFile({ silent: true })
-    if (sheet.value !== 'close' || !lifecycle.isClosedOnServer.value) return
-    shut('close')
-    tellAlreadyClosed()
+  /** What a sheet or an action works on does not change beneath its officer. */
+  const isAtWork = computed(() => sheet.value !== null || actionBusy.value)
+  let hasWaited = false
+
+  async function renew() {
+    hasWaited = isAtWork.value
+    if (!hasWaited) await loadWarRoom({ silent: true })
+  }
+  watch(isAtWork, atWork => {
+    if (!atWork && hasWaited && isShown.value) void renew()
   })
 
-  whenever(isOnline, () => {
-    const isFresh = lifecycle.caseFile.value && !lifecycle.isStale.value
-    if (isShown.value && !isFresh) void loadWarRoom()
+  /** Own steps show that the server has yet to hear of, and its case file would take them back. */
+  const isAhead = () =>
+    lifecycle.queuedOperations.value.some(op => !op.refused) &&
+    caseFile.value.timeline.some(event => event.pending)
+  const follow = () => isAhead() || renew()
+  const { isShown } = useFollowing(follow, {
+    enter: () => (lifecycle.caseFile.value ? follow() : loadWarRoom()),
+  })
+
+  const countReopens = () =>
+    caseFile.value.timeline.filter(event => event.event_code === 'ALERT_REOPENED').length
+
+  /**
+   * The phone's copy may be old. Both sheets show an outcome that a colleague has recorded, but
+   * neither that the alert was closed or reopened.
+   */
+  watch(sheet, async name => {
+    if (name !== 'close' && name !== 'outcome') return
+    const knownReopens = countReopens()
+    await lifecycle.loadCaseFile({ silent: true })
+    if (sheet.value !== 'close') return
+    if (lifecycle.isClosedOnServer.value) tellAlreadyClosed()
+    else if (countReopens() > knownReopens) tellNewerStep()
+    else return
+    shut('close')
   })
 
   /** What the server has said to queued writes shows once the whole outbox has been gone through. */
@@ -70,7 +91,7 @@ function createWarRoom(alertId: number) {
     }
     const hasNews = queued.some(isAnswered)
     queued = operations
-    if (hasNews && isShown.value) void lifecycle.loadCaseFile({ silent: true })
+    if (hasNews && isShown.value) void renew()
   })
 
   /** A second action while one runs is dropped, and gives nothing. */

@@ -93,6 +93,7 @@ export function useCaseFile(alertId: Readonly<Ref<number>>) {
     }
     if (isShowing(asked) && ticket > shownTicket) {
       shownTicket = ticket
+      lastError.value = null
       applyCaseFile(fresh, new Date().toISOString(), false)
     }
     return answer
@@ -108,8 +109,10 @@ export function useCaseFile(alertId: Readonly<Ref<number>>) {
       askedTicket = ticket
       loading.value ||= !silent
       loadingFresh.value = !cached
-      lastError.value = null
-      if (cached) applyCaseFile(cached.data, cached.cached_at, true)
+      if (!silent) lastError.value = null
+      const isFresh = data.value !== null && !isStale.value
+      const staysFresh = silent && isFresh && isOnline.value
+      if (cached) applyCaseFile(cached.data, cached.cached_at, !staysFresh)
     }
     const answer = isOnline.value ? await fetchCaseFile(asked, ticket) : null
     if (!isShowing(asked)) return null
