@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
+import { addComment } from '../app-server/rows/alertWork'
 import { expectAccessible } from './accessibility'
-import { goTo, restartAtHome, signIn, useApp } from './app'
+import { goTo, restartAtHome, SMALL_PHONE, signIn, useApp } from './app'
 
 const app = useApp({ practice: true })
 
@@ -92,6 +93,26 @@ test('an alert with blockers is refused its close, then resolved, closed and reo
     'Task not applicable',
     'Task completed',
   ])
+})
+
+test("a colleague's comments come in above a draft, which stays where it is", async () => {
+  const deed = { state: app.server.state, alert: alertOf('Marceline Tshibanda') }
+  for (const text of ['First', 'Second', 'Third']) addComment(deed, text)
+  const page = await app.open({ viewport: SMALL_PHONE })
+  await signIn(page, 'pheoc')
+  await enter(page, 'Marceline Tshibanda')
+  await openTab(page, 'Comments')
+  const draft = page.getByLabel('Add a comment…')
+  await draft.fill('Half a thou')
+  const top = () => draft.evaluate(box => Math.round(box.getBoundingClientRect().top))
+  const before = await top()
+
+  addComment(deed, 'The family knows')
+  await page.context().setOffline(true)
+  await page.context().setOffline(false)
+  await page.getByText('The family knows').waitFor()
+  await expect.poll(top).toBeCloseTo(before, -1)
+  expect(await draft.inputValue()).toBe('Half a thou')
 })
 
 test('a war room draws from its copy before the server answers, and only for its user', async () => {
