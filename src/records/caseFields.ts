@@ -1,4 +1,5 @@
 import { isBlank } from './lists'
+import { isFlagSet } from './values'
 
 /** The values that a secondary case's coded fields may hold. */
 export const CASE_ENUMS = {
@@ -186,4 +187,16 @@ export function optionalCaseFields(record: object): Record<string, unknown> {
   const outcome = values.get('screening_outcome')
   const hasOutcome = sent.includes('disposition_details') && !isBlank(outcome)
   return hasOutcome ? { ...fields, screening_outcome: outcome } : fields
+}
+
+/**
+ * Whether the traveller had emergency signs; null where nobody can tell. The case form only knows that
+ * there were some, so that a missing answer reaches the server as a no: a triage makes it one.
+ */
+export function emergencySigns(held: {
+  emergency_signs_present?: unknown
+  triage_category?: unknown
+}): boolean | null {
+  if (isFlagSet(held.emergency_signs_present)) return true
+  return held.triage_category ? false : null
 }

@@ -4,7 +4,7 @@ import { isRecord } from '@/records/guards'
 import type { ClockMode } from '@/records/time/timestamps'
 import { timeAgo } from '@/records/time/timeText'
 import { capitalised, looseText } from '@/records/values'
-import { t, tf } from '@/shell/language/translate'
+import { t, tf, tn } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 
 /** The form in which codes are compared. */
@@ -188,6 +188,21 @@ export function userScopeLabel(user: MaybeUser, nameOf: NameLookup = code => cod
   }
   const poeName = user?.poe_code ? nameOf(user.poe_code) : null
   return [user?.poe_name, poeName, user?.district_name].find(isName) ?? t('Your point of entry')
+}
+
+/** As the case form tells an age: below two years the months count. */
+export function ageLabel(years: number | null): string {
+  if (years === null || !Number.isFinite(years) || years < 0) return ''
+  const months = Math.round(years * 12)
+  if (months < 12) return tn(months, '{n} month old', '{n} months old')
+  if (months === 12) return t('1 year old')
+  if (months < 24) return tn(months - 12, '1 year {n} month old', '1 year {n} months old')
+  return tn(Math.floor(years), '{n} year old', '{n} years old')
+}
+
+/** "34 years"; below two years as the case form tells it. */
+export function yearsText(years: number | null) {
+  return years === null || years < 2 ? ageLabel(years) : tf('{n} years', { n: years })
 }
 
 /** A duration in the two largest units that matter; whole days are enough from one day on. */

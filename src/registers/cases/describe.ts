@@ -6,7 +6,7 @@ import { looseText, upperCode } from '@/records/values'
 import { dispositionLabel, syndromeLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
-import { caseStatusLabel, dotted, NO_VALUE } from '@/shell/wording'
+import { ageLabel, caseStatusLabel, dotted, NO_VALUE } from '@/shell/wording'
 import { type FilterOption, optionLabel } from '../filterValues'
 import { type ActiveFilter, type CardView, present, type Tag } from '../views'
 import { caseTone, codeWords, countryText, poePlaceName, sexText, shownWords } from '../words'
@@ -129,7 +129,7 @@ export function caseCard(row: SecondaryRegisterRow, user: AuthSession): CardView
     name: caseDisplayName(row),
     traveller: dotted(
       sexText(row.traveler_gender) || NO_VALUE,
-      age && tf('{age}y', { age }),
+      age !== null && age < 2 ? ageLabel(age) : age && tf('{age}y', { age }),
       countryText(row.traveler_nationality_country_code),
     ),
     temperature: reading ? { text: reading, tone: cardTemperatureTone(row) } : null,

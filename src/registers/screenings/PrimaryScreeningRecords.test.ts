@@ -4,6 +4,7 @@ import { dbGet, dbGetAll } from '@/records/database/operations'
 import { lastServerSyncKey } from '@/records/storageKeys'
 import { flushAll } from '@/records/sync'
 import { keepRecord, minutesAgo, whileSending } from '@/records/sync/testing'
+import { formatDateTime } from '@/records/time/timeText'
 import {
   appears,
   closeScreens,
@@ -13,6 +14,7 @@ import {
   press,
   setOnline,
   shown,
+  textOf,
   told,
   type,
 } from '@/shell/testing'
@@ -164,12 +166,13 @@ describe('without a network', () => {
 
 describe('the server’s rows', () => {
   test('are listed and opened, and never sent back', async () => {
-    refer(server.state, screenElsewhere(server, 'Listed', { symptoms_present: 1 }))
+    const contact = { phone_number: '+260 977', destination_address_text: '4 Lake Road' }
+    refer(server.state, screenElsewhere(server, 'Listed', { symptoms_present: 1, ...contact }))
     await openRegister()
     await lists('Listed')
     expect(await stored('Listed')).toMatchObject({ device_id: 'SERVER', full_copy_version: 0 })
     await press('Listed')
-    await appears('Referral Chain')
+    await appears(/Contact Phone \+260 977 Email — Address 4 Lake Road .*Referral Chain/)
     await eventually(async () => expect(await dbGetAll('notifications')).toHaveLength(1))
     await expectNothingToSend(server)
   })
@@ -316,7 +319,9 @@ describe('opening a screening of this phone', () => {
 })
 
 test('a void changes the phone’s record only when the server says that it is done', async () => {
-  const screening = screenElsewhere(server, 'Twice')
+  const fields = { symptoms_present: 1, captured_at: minutesAgo(90) }
+  const screening = screenElsewhere(server, 'Twice', fields)
+  refer(server.state, screening)
   await openRegister()
   await press('Twice', 'Clinical', 'Void This Record')
   await type('Void Reason', ' too short ')
@@ -338,6 +343,19 @@ test('a void changes the phone’s record only when the server says that it is d
   expect([screening, await stored('Twice')]).toMatchObject([voided, voided])
   expect(cardOf('Twice')).toContain('Voided')
   expect(find('Confirm Void')).toBeUndefined()
+
+  // Who looks at it later, with and without a network, reads when that was.
+  const story = `Voided ${formatDateTime(minutesAgo(0))} Entered twice .* Status Closed`
+  await press('Overview')
+  await appears(new RegExp(story))
+  for (const online of [true, false]) {
+    vi.setSystemTime(Date.now() + 3_600_000)
+    setOnline(online)
+    await press('Close', 'Twice')
+    await appears(new RegExp(story))
+    await new Promise(resolve => setTimeout(resolve, 50))
+    expect(textOf()).toMatch(new RegExp(story))
+  }
   server.requests.length = 0
   await expectNothingToSend(server)
 })

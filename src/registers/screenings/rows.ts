@@ -83,7 +83,7 @@ export function toListedRow(item: JsonObject): PrimaryRegisterRow {
 export const newestFirst = (rows: readonly PrimaryRegisterRow[]) =>
   [...rows].sort((a, b) => b.time - a.time)
 
-export const isVoided = (row: PrimaryRegisterRow) => row.record_status === 'VOIDED'
+export const isVoided = (row: { record_status: string }) => row.record_status === 'VOIDED'
 
 /** "38.4°C", as it was taken; empty without one. */
 export function readingText({ temperature_value, temperature_unit }: PrimaryRegisterRow) {

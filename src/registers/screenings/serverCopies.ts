@@ -1,14 +1,16 @@
 import { APP_CONFIG } from '@/records/appConfig'
 import { isSent, storeServerRows } from '@/records/database/serverCopies'
 import { STORES } from '@/records/database/stores'
-import { transact } from '@/records/database/transact'
+import { type Transaction, transact } from '@/records/database/transact'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import type { ReferralNotification } from '@/records/kinds/referral'
 import { asListCopy } from '@/records/serverCase'
 import { sqlTimestampNow } from '@/records/time/timestamps'
 import { looseText, readCount } from '@/records/values'
 import { fieldsOrNull, filledFields, type ListedRow, versionOf } from '../listedRows'
 
 const SCREENINGS = STORES.PRIMARY_SCREENINGS
+const REFERRALS = STORES.NOTIFICATIONS
 
 /** What a list may change of a stored screening. */
 const LISTED_FIELDS = [
@@ -66,9 +68,12 @@ function keysAndFlags(row: ListedRow) {
   }
 }
 
-/** Earlier releases never told the server of the phone's voids, so its word does not undo one. */
-function standingVoid({ record_status, void_reason }: PrimaryScreeningRecord) {
-  return record_status === 'VOIDED' && { record_status, void_reason }
+/**
+ * Earlier releases never told the server of the phone's voids, so its word does not undo one. Its
+ * first stamp tells when that was: later ones only pass it on.
+ */
+function standingVoid({ record_status, void_reason, updated_at }: PrimaryScreeningRecord) {
+  return record_status === 'VOIDED' && { record_status, void_reason, updated_at }
 }
 
 function inserted(row: ListedRow) {
@@ -94,9 +99,9 @@ function updated(stored: PrimaryScreeningRecord, row: ListedRow) {
     ...stored,
     ...filledFields(row, LISTED_FIELDS),
     ...keysAndFlags(row),
+    updated_at: row.updated_at || sqlTimestampNow(),
     ...standingVoid(stored),
     sync_status: stored.sync_status === 'UNSYNCED' ? 'UNSYNCED' : 'SYNCED',
-    updated_at: row.updated_at || sqlTimestampNow(),
   }
 }
 
@@ -117,10 +122,9 @@ export function storeWholeScreening(screening: ListedRow) {
       ...keysAndFlags({ ...stored, ...screening, record_version: versionOf(screening) }),
       ...standingVoid(stored),
       sync_status: 'SYNCED',
-      updated_at: sqlTimestampNow(),
     }
   }
-  return storeServerRows(SCREENINGS, [screening], laid, { ignore: ['updated_at'] })
+  return storeServerRows(SCREENINGS, [screening], laid)
 }
 
 /** What the queue shows of the traveller on a referral. */
@@ -134,21 +138,46 @@ const TRAVELLER_FIELDS = [
   'screener_name',
 ]
 
+interface ScreeningKeys {
+  client_uuid: string
+  id?: unknown
+}
+
+/** The phone's referrals of a screening, which copies may name by its server id. */
+async function referralsOf(tx: Transaction<'notifications'>, { client_uuid, id }: ScreeningKeys) {
+  const keys = [client_uuid, looseText(id), readCount(id)]
+  const found = await Promise.all(
+    keys.map(key => (key ? tx.getAllByIndex(REFERRALS, 'primary_screening_id', key) : [])),
+  )
+  return found.flat().filter(referral => !referral.deleted_at)
+}
+
+export const storedReferrals = (screening: ScreeningKeys) =>
+  transact(REFERRALS, tx => referralsOf(tx, screening))
+
+/** Closes the phone's referral as the server has closed its own. The phone's unsent work stays. */
+function closeReferral(
+  tx: Transaction<'notifications'>,
+  referral: ReferralNotification,
+  closed_at: string,
+) {
+  if (referral.status === 'CLOSED' || !isSent(referral)) return
+  const record_version = (referral.record_version || 1) + 1
+  tx.putServerCopy(REFERRALS, { ...referral, status: 'CLOSED', closed_at, record_version })
+}
+
 /** Keeps the server's referral of a screening, but never beside or over the phone's own work. */
 export function storeReferral(referral: ListedRow, screening: ListedRow) {
-  const store = STORES.NOTIFICATIONS
-  return transact(store, async tx => {
-    const keys = [screening.client_uuid, looseText(screening.id), readCount(screening.id)]
-    const ofScreening = await Promise.all(
-      keys.map(key => (key ? tx.getAllByIndex(store, 'primary_screening_id', key) : [])),
-    )
-    const hasOther = ofScreening
-      .flat()
-      .some(held => !held.deleted_at && held.client_uuid !== referral.client_uuid)
-    const stored = await tx.get(store, referral.client_uuid)
+  return transact(REFERRALS, async tx => {
+    const ofScreening = await referralsOf(tx, screening)
+    const others = ofScreening.filter(held => held.client_uuid !== referral.client_uuid)
+    if (referral.status === 'CLOSED') {
+      for (const other of others) closeReferral(tx, other, looseText(referral.closed_at))
+    }
+    const stored = await tx.get(REFERRALS, referral.client_uuid)
     const isAhead = stored && (!isSent(stored) || stored.record_version > versionOf(referral))
-    if (hasOther || isAhead) return
-    tx.putServerCopy(store, {
+    if (others.length > 0 || isAhead) return
+    tx.putServerCopy(REFERRALS, {
       ...(stored ?? fieldsOrNull(screening, TRAVELLER_FIELDS)),
       ...referral,
       primary_screening_id: stored?.primary_screening_id ?? screening.client_uuid,
@@ -158,19 +187,21 @@ export function storeReferral(referral: ListedRow, screening: ListedRow) {
   })
 }
 
-/** Notes a void that the server has made. */
-export function storeVoid(clientUuid: string, reason: string) {
-  return transact(SCREENINGS, async tx => {
+/** Notes a void that the server has made, with the referral that it has closed. */
+export function storeVoid(clientUuid: string, void_reason: string, at: string) {
+  return transact([SCREENINGS, REFERRALS], async tx => {
     const stored = await tx.get(SCREENINGS, clientUuid)
     if (!stored) return
     const voided: PrimaryScreeningRecord = {
       ...stored,
       record_status: 'VOIDED',
-      void_reason: reason,
+      void_reason,
+      notification_status: stored.notification_status && 'CLOSED',
       record_version: (stored.record_version || 1) + 1,
-      updated_at: sqlTimestampNow(),
+      updated_at: at,
     }
     if (isSent(stored)) tx.putServerCopy(SCREENINGS, voided)
     else tx.put(SCREENINGS, voided)
+    for (const referral of await referralsOf(tx, stored)) closeReferral(tx, referral, at)
   })
 }

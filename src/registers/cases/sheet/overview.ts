@@ -1,3 +1,4 @@
+import { emergencySigns } from '@/records/caseFields'
 import { formatDateTime, minutesBetween } from '@/records/time/timeText'
 import { looseText, readCount, spaced } from '@/records/values'
 import {
@@ -59,19 +60,21 @@ export function timeline(held: SecondaryCaseDetail) {
 export const syndromeRow = (held: SecondaryCaseDetail) =>
   detailRow(t('Syndrome'), shownWords(syndromeLabel(held.syndrome_classification)))
 
-export function assessmentRows(held: SecondaryCaseDetail): DetailRow[] {
+export function assessmentRows(held: SecondaryCaseDetail) {
+  const hasSigns = emergencySigns(held)
   const followUp = shownWords(routingLevelLabel(held.followup_assigned_level)) || t('Required')
-  return [
+  return present<DetailRow>([
     syndromeRow(held),
     riskRow(t('Risk Level'), held.risk_level),
     detailRow(t('Triage'), codeWords(held.triage_category)),
     detailRow(t('Appearance'), codeWords(held.general_appearance)),
-    held.emergency_signs_present
-      ? detailRow(t('Emergency Signs'), t('YES'), { tone: 'danger' })
-      : detailRow(t('Emergency Signs'), t('No')),
+    hasSigns !== null &&
+      detailRow(t('Emergency Signs'), hasSigns ? t('YES') : t('No'), {
+        tone: hasSigns ? 'danger' : undefined,
+      }),
     detailRow(t('Disposition'), dispositionText(held)),
     detailRow(t('Follow-up'), held.followup_required ? followUp : t('Not required')),
-  ]
+  ])
 }
 
 export function suspectedDiseases(held: SecondaryCaseDetail): Entry[] {

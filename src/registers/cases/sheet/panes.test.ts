@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
 import { referralUuidOf } from '@/records/serverCase'
+import { dotted } from '@/shell/wording'
+import { caseCard } from '../describe'
 import { toRegisterRow } from '../rows'
 import { detailOfRow } from './caseDetail'
 import { vitalSigns } from './clinical'
-import { caseDuration } from './overview'
+import { assessmentRows, caseDuration } from './overview'
+import { travellerSections } from './traveller'
 
 const caseWith = (fields: object) => ({ ...detailOfRow(toRegisterRow(fields)), ...fields })
 
@@ -32,6 +35,28 @@ test.each([
   ['soon', ''],
 ])('a case closed at %s', (closed_at, duration) => {
   expect(caseDuration(caseWith({ opened_at: '2026-03-10 08:00:00', closed_at }))).toBe(duration)
+})
+
+test.each([
+  [{ emergency_signs_present: 0 }, undefined],
+  [{ emergency_signs_present: 0, triage_category: 'URGENT' }, 'No'],
+  [{ emergency_signs_present: 1 }, 'YES'],
+])('the emergency signs of %o', (fields, value) => {
+  const row = assessmentRows(caseWith(fields)).find(({ label }) => label === 'Emergency Signs')
+  expect(row?.value).toBe(value)
+})
+
+test.each([
+  [0, '0 months old', '0 months old'],
+  [0.17, '2 months old', '2 months old'],
+  [34, '34 years', '34y'],
+  [null, '—', ''],
+])('an age of %s years, in sheet and card', (traveler_age_years, sheet, card) => {
+  const user = { id: 1, role_key: 'POE_SECONDARY' } as const
+  const held = caseWith({ traveler_age_years })
+  const rows = travellerSections(held, user).flatMap(section => section.rows)
+  expect(rows.find(({ label }) => label === 'Age')?.value).toBe(sheet)
+  expect(caseCard(held, user).traveller).toBe(dotted('—', card))
 })
 
 test('a case is continued by its referral’s uuid, never by a server’s number', () => {

@@ -3,7 +3,7 @@ import { formatDateTime } from '@/records/time/timeText'
 import { looseText, readCount } from '@/records/values'
 import { travelRoleLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
-import { dotted, NO_VALUE, sentenceCase } from '@/shell/wording'
+import { dotted, NO_VALUE, sentenceCase, yearsText } from '@/shell/wording'
 import type { Entry, Section } from '../../views'
 import {
   codeWords,
@@ -18,7 +18,6 @@ import type { SecondaryCaseDetail } from './caseDetail'
 const orDash = (value: unknown) => looseText(value) || NO_VALUE
 
 export function travellerSections(held: SecondaryCaseDetail, user: AuthSession): Section[] {
-  const years = held.traveler_age_years
   const days = readCount(held.planned_length_of_stay_days)
   const contact = dotted(orDash(held.emergency_contact_name), held.emergency_contact_phone)
   const conveyance = dotted(orDash(codeWords(held.conveyance_type)), held.conveyance_identifier)
@@ -30,7 +29,7 @@ export function travellerSections(held: SecondaryCaseDetail, user: AuthSession):
       rows: [
         detailRow(t('Full Name'), held.traveler_full_name?.trim(), { missing: t('Name missing') }),
         detailRow(t('Gender'), sexText(held.traveler_gender)),
-        detailRow(t('Age'), years ? tf('{years} years', { years }) : ''),
+        detailRow(t('Age'), yearsText(held.traveler_age_years)),
         detailRow(t('Date of Birth'), held.traveler_dob),
         detailRow(t('Nationality'), countryText(held.traveler_nationality_country_code)),
         detailRow(t('Occupation'), held.traveler_occupation),
@@ -46,7 +45,9 @@ export function travellerSections(held: SecondaryCaseDetail, user: AuthSession):
         detailRow(t('Alt. Phone'), held.alternative_phone),
         detailRow(t('Email'), held.email),
         detailRow(t('Residence'), countryText(held.residence_country_code)),
+        detailRow(t('Home Address'), held.residence_address_text),
         detailRow(t('Destination District'), district),
+        detailRow(t('Address in Kavelia'), held.destination_address_text),
         detailRow(t('Emergency Contact'), contact),
       ],
     },

@@ -118,6 +118,15 @@ export function clinicalRows(record: ScreeningDetail): DetailRow[] {
   ]
 }
 
+/** For whoever follows the traveller up. The CSV file leaves these out. */
+export function contactRows(record: ScreeningDetail) {
+  return [
+    detailRow(t('Phone'), record.phone_number),
+    detailRow(t('Email'), record.email),
+    detailRow(t('Address'), record.destination_address_text),
+  ]
+}
+
 export function temperatureWords({ temperature_flag: flag }: ScreeningDetail) {
   if (!flag || flag === 'NORMAL') return ''
   if (flag === 'CRITICAL') return t('High fever')

@@ -6,22 +6,26 @@ import { isRecord } from '@/records/guards'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { errorText } from '@/records/logger/errorText'
 import { type JsonAnswer, type JsonObject, requestJson } from '@/records/server/requestJson'
-import { normalizeRecordTimestamps } from '@/records/time/timestamps'
+import { normalizeRecordTimestamps, sqlTimestampNow } from '@/records/time/timestamps'
 import { looseText } from '@/records/values'
 import { MIN_VOID_REASON } from '@/screening/primary/lists/voiding'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
-import { readListedRows } from '../../listedRows'
+import { filledFields, readListedRows } from '../../listedRows'
 import { syncFieldsOf } from '../../rowSync'
 import { useOpenRecord } from '../../useOpenRecord'
 import type { RegisterRows } from '../../useRegisterRows'
-import { type PrimaryRegisterRow, toListedRow, toRegisterRow } from '../rows'
-import { storeReferral, storeVoid, storeWholeScreening } from '../serverCopies'
+import { isVoided, type PrimaryRegisterRow, toListedRow, toRegisterRow } from '../rows'
+import { storedReferrals, storeReferral, storeVoid, storeWholeScreening } from '../serverCopies'
 import { showToast } from '../showToast'
 
+const CONTACT_FIELDS = ['phone_number', 'email', 'destination_address_text'] as const
+
 /** A screening with what followed it. Only the server knows of its case and alert. */
-export interface ScreeningDetail extends PrimaryRegisterRow {
+export interface ScreeningDetail
+  extends PrimaryRegisterRow,
+    Partial<Record<(typeof CONTACT_FIELDS)[number], unknown>> {
   notification?: JsonObject | null
   secondary_case?: JsonObject | null
   alert?: ServerAlertRow | null
@@ -32,10 +36,17 @@ const pathOf = ({ id }: PrimaryRegisterRow) => `/primary-records/${encodeURIComp
 /** A record that cannot be read counts as one that is not there. */
 const readScreening = (key: string) => dbGet(STORES.PRIMARY_SCREENINGS, key).catch(() => null)
 
-async function readStoredReferral(row: PrimaryRegisterRow) {
-  const key = row.notification_uuid ?? (await readScreening(row.client_uuid))?.notification_uuid
-  const referral = key ? await dbGet(STORES.NOTIFICATIONS, key).catch(() => null) : null
-  return { notification: referral && { ...referral } }
+/** What the phone holds besides the row. */
+async function readStoredDetail(row: PrimaryRegisterRow) {
+  const [stored, [notification]] = await Promise.all([
+    readScreening(row.client_uuid),
+    storedReferrals(row).catch(() => []),
+  ])
+  return {
+    ...(stored && filledFields({ ...stored }, CONTACT_FIELDS)),
+    ...(stored && isVoided(stored) && isVoided(row) && { updated_at: stored.updated_at }),
+    notification: notification ? { ...notification } : null,
+  }
 }
 
 function readWholeScreening(data: unknown) {
@@ -84,6 +95,9 @@ export function useScreeningDetail(list: RegisterRows<PrimaryRegisterRow>) {
     const { notification, secondary_case } = screening
     changeDetail(row.client_uuid, {
       ...toListedRow({ ...shown, ...screening }),
+      // Nothing happens to a voided screening: what stamps it later has only passed it on.
+      ...(isVoided(shown) && { updated_at: shown.updated_at }),
+      ...filledFields(screening, CONTACT_FIELDS),
       ...syncFieldsOf(shown),
       notification,
       secondary_case,
@@ -98,7 +112,7 @@ export function useScreeningDetail(list: RegisterRows<PrimaryRegisterRow>) {
     }
   }
 
-  const openDetail = (row: PrimaryRegisterRow) => open(row, () => readStoredReferral(row))
+  const openDetail = (row: PrimaryRegisterRow) => open(row, () => readStoredDetail(row))
 
   /** Each name is followed once, whether or not a record bears it. */
   async function openRecordFromQuery(clientUuid: string) {
@@ -127,19 +141,27 @@ export function useScreeningDetail(list: RegisterRows<PrimaryRegisterRow>) {
     voiding.value = true
     const body = { user_id: user.id, void_reason }
     const answer = await requestJson(`${pathOf(record)}/void`, { method: 'PATCH', body })
-    if (answer.body?.success === true && answer.ok) await noteVoid(record.client_uuid, void_reason)
+    if (answer.body?.success === true && answer.ok) await noteVoid(record, void_reason)
     else showToast(voidFailure(answer), 'danger')
     voiding.value = false
   }
 
-  async function noteVoid(clientUuid: string, void_reason: string) {
+  async function noteVoid(record: ScreeningDetail, void_reason: string) {
+    const { client_uuid, notification_status } = record
+    const updated_at = sqlTimestampNow()
     // The record is void whether or not the phone can note it: the next pull brings it.
-    await storeVoid(clientUuid, void_reason).catch(error =>
+    await storeVoid(client_uuid, void_reason, updated_at).catch(error =>
       console.warn('[PR] voidOnServer', errorText(error)),
     )
-    const voided = { record_status: 'VOIDED', void_reason, can_void: false }
-    list.changeRow(clientUuid, voided)
-    changeDetail(clientUuid, voided)
+    const voided = {
+      record_status: 'VOIDED',
+      void_reason,
+      can_void: false,
+      updated_at,
+      notification_status: notification_status && 'CLOSED',
+    }
+    list.changeRow(client_uuid, voided)
+    changeDetail(client_uuid, { ...voided, ...(await readStoredDetail({ ...record, ...voided })) })
     showToast(t('Record voided successfully. Linked referral closed.'))
   }
 

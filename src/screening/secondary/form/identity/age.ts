@@ -1,5 +1,4 @@
 import { parseTimestamp } from '@/records/time/timestamps'
-import { t, tn } from '@/shell/language/translate'
 import type { CaseProfile } from './profile'
 
 export const OLDEST_AGE = 130
@@ -41,13 +40,4 @@ export function ageFromYears(age: Age, today = new Date()): Partial<Age> {
     traveler_dob: birthDateIn(year, age),
     _age_months: years < 1 ? 0 : null,
   }
-}
-
-export function ageLabel(years: number | null): string {
-  if (years === null || !Number.isFinite(years) || years < 0) return ''
-  const months = Math.round(years * 12)
-  if (months < 12) return tn(months, '{n} month old', '{n} months old')
-  if (months === 12) return t('1 year old')
-  if (months < 24) return tn(months - 12, '1 year {n} month old', '1 year {n} months old')
-  return tn(Math.floor(years), '{n} year old', '{n} years old')
 }

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { ageFromBirthYear, ageFromYears, ageLabel, monthsBetween } from './age'
+import { ageLabel } from '@/shell/wording'
+import { ageFromBirthYear, ageFromYears, monthsBetween } from './age'
 import { orderCountryOptions } from './placeOptions'
 import { caseIdentityOf, readProfile } from './profile'
 import { identityIssues, travelIssues } from './profileIssues'
