@@ -173,6 +173,8 @@ describe('the alert list', () => {
     await appears(`Could not check for alerts ${text}`)
     await press('Try again')
     await appears(/No alerts in the last 30 days · newest .* 1 older alert in your area/)
+    await type('Search alerts', 'old')
+    await appears('Older alerts are not loaded.')
     await press('Show all time')
     await listBecomes('Old')
   })
