@@ -4,7 +4,6 @@ import { type Reloading, useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 
 const DASHBOARD_POLL_MS = 60_000
-const REENTRY_MS = 2000
 
 interface LiveLoadOptions {
   /** The figures come from the device too: it loads again when the network goes. */
@@ -20,19 +19,16 @@ export function useLiveLoad(
   { alsoOffline = false }: LiveLoadOptions = {},
 ) {
   const latest = useLatest()
-  const startedAt = ref<number | null>(null)
+  const hasStarted = ref(false)
   /** True from the first drawing on, so that no empty state flashes before the first load. */
-  const loading = computed(() => startedAt.value === null || latest.loading.value)
+  const loading = computed(() => !hasStarted.value || latest.loading.value)
 
   async function reload(how?: Reloading) {
-    startedAt.value = Date.now()
+    hasStarted.value = true
     await latest.run(load, undefined, how)
   }
 
-  useFollowing(reload, {
-    enter: () => Date.now() - (startedAt.value ?? 0) > REENTRY_MS && reload(),
-    everyMs: DASHBOARD_POLL_MS,
-  })
+  useFollowing(reload, { everyMs: DASHBOARD_POLL_MS })
   watch(isOnline, online => !online && alsoOffline && reload())
   return { loading, reload }
 }

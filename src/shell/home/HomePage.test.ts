@@ -184,6 +184,28 @@ test.each<[string, string, HomeSummary, HomeLive]>([
   expect(page.find('.critical-strip').exists()).toBe(false)
 })
 
+test('a warning that was waved away comes back as soon as there is more to warn of', async () => {
+  const isWarned = () => shown('.critical-strip').length > 0
+  async function hear(critical_alerts: number, critical_referrals: number) {
+    server.recover()
+    answer({}, { critical_alerts, critical_referrals })
+    await wait(30_000)
+    return isWarned()
+  }
+  answer({}, { critical_alerts: 2, critical_referrals: 1 })
+  await openHome()
+  await press('Dismiss')
+  expect(await hear(2, 1)).toBe(false)
+  expect(await hear(1, 1)).toBe(false)
+  expect(await hear(2, 1)).toBe(true)
+  await press('Dismiss')
+  setOnline(false)
+  await settle()
+  expect(isWarned()).toBe(false)
+  setOnline(true)
+  expect(await hear(2, 2)).toBe(true)
+})
+
 describe('a national administrator', () => {
   beforeEach(() => {
     initPoeMain()

@@ -8,6 +8,17 @@ export interface CriticalSituation {
   route: string
 }
 
+/** How much is critical, of each kind that the situation may tell of; null where nobody has said. */
+export function criticalCounts(figures: HomeFigures, live: HomeLive | null) {
+  const isSet = (flag: unknown) => live && Number(flag === true)
+  return [
+    figures.criticalAlerts,
+    figures.criticalReferrals,
+    isSet(live?.has_critical_alert),
+    isSet(live?.queue_critical),
+  ]
+}
+
 /** What is critical right now, if anything is. */
 export function criticalSituation(
   { criticalAlerts, criticalReferrals }: HomeFigures,

@@ -3,11 +3,11 @@ import { isRecord } from '@/records/guards'
 import { requestJson } from '@/records/server/requestJson'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useClock } from '@/shell/screen/useClock'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { usePoll } from '@/shell/screen/usePoll'
 import { useUser } from '@/shell/screen/useUser'
-import { useView } from '@/shell/screen/useView'
-import { criticalSituation } from './criticalSituation'
+import { criticalCounts, criticalSituation } from './criticalSituation'
 import { homeFigures } from './figures'
 import { readHomeCache, SUMMARY_CACHE, TREND_CACHE, writeHomeCache } from './homeCache'
 import {
@@ -43,7 +43,8 @@ export function useHomePage() {
   const roleKey = user.role_key ?? ''
   const scope = ref(WHOLE_COUNTRY)
   const kiosk = ref(isKioskOn())
-  const stripDismissed = ref(false)
+  /** The lowest counts since the critical strip was waved away; null while it was not. */
+  const wavedAway = shallowRef<(number | null)[] | null>(null)
   const { queue, refreshDeviceQueue } = useDeviceQueue()
 
   const summary = shallowRef<HomeSummary | null>(null)
@@ -59,10 +60,17 @@ export function useHomePage() {
     scope: homeScopeQuery(roleKey, scope.value),
   }))
   const figures = computed(() => homeFigures(summary.value, live.value))
+  const critical = computed(() => criticalCounts(figures.value, live.value))
   /** Null when nothing is critical or the user has waved it away. */
   const situation = computed(() =>
-    stripDismissed.value ? null : criticalSituation(figures.value, live.value),
+    wavedAway.value ? null : criticalSituation(figures.value, live.value),
   )
+  watch(critical, counts => {
+    if (!wavedAway.value) return
+    const before = wavedAway.value
+    const hasRisen = counts.some((count, kind) => (count ?? 0) > (before[kind] ?? Infinity))
+    wavedAway.value = hasRisen ? null : counts.map((count, kind) => count ?? before[kind] ?? null)
+  })
 
   /** One of the server's reads. `take` gets null after a failure; the next read tries again. */
   function useRead(path: string, take: (data: Record<string, unknown> | null) => void) {
@@ -148,13 +156,13 @@ export function useHomePage() {
   }
 
   void loadHome()
-  useView({ enter })
   usePoll(liveRead.load, LIVE_PERIOD_MS)
   usePoll(loadDays, SUMMARY_PERIOD_MS)
   watch(isOnline, online => {
     if (online) void loadHome()
     else live.value = null
   })
+  useFollowing(enter, { everyMs: 0 })
 
   return {
     user,
@@ -171,7 +179,7 @@ export function useHomePage() {
     queue,
     figures,
     situation,
-    stripDismissed,
+    dismissStrip: () => (wavedAway.value = critical.value),
     knowsNothing: computed(() => loading.value && !summary.value && !live.value),
     awaitsTrend: computed(() => loading.value && !trend.value.length),
     awaitsActivity: computed(

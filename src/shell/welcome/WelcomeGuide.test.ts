@@ -36,7 +36,7 @@ function keepFigures({ pending, referrals, cases, alerts }: Figures, stamps = {}
     secondary_cases: { active: cases },
     alerts: { open: alerts?.[0], open_critical: alerts?.[1] },
   }
-  localStorage.setItem('cmd_summary_v3', JSON.stringify({ d, ...stamps }))
+  localStorage.setItem('cmd_summary_v3', JSON.stringify({ d, ts: Date.now(), ...stamps }))
 }
 
 /** Opens the guide for an account; its session may differ in some fields. */
@@ -112,11 +112,14 @@ describe('what needs attention', () => {
     expect(insights()).toEqual(expected)
   })
 
-  it('gives no all-clear before the figures have come, and then tells them', async () => {
+  it('gives no all-clear without figures of these minutes, and then tells them', async () => {
     await open('primary')
     expect(insights()).toEqual([ALL_QUIET])
     for (const username of ['secondary', 'district']) {
       localStorage.removeItem('cmd_summary_v3')
+      await open(username)
+      expect(insights()).toEqual([])
+      keepFigures({}, { ts: Date.now() - 5 * 60_000 })
       await open(username)
       expect(insights()).toEqual([])
     }

@@ -31,10 +31,10 @@ export function welcomeInsights(
   return quiet ? [{ tone: 'success', text: t(quiet) }] : []
 }
 
-/** An all-clear needs counts to rest on; the screeners' line only says what to do. */
-function quietWords(role: SessionUser['role_key'], { isKnown }: WelcomeCounts) {
+/** An all-clear needs counts of these minutes; the screeners' line only says what to do. */
+function quietWords(role: SessionUser['role_key'], { isFresh }: WelcomeCounts) {
   if (role === 'POE_PRIMARY' || role === 'SCREENER') return ALL_QUIET
-  if (!isKnown) return ''
+  if (!isFresh) return ''
   return role === 'POE_SECONDARY' ? QUEUE_CLEAR : ALL_CLEAR
 }
 

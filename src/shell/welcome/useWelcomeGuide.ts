@@ -4,6 +4,7 @@ import { bundledHelpContent, loadHelpContent } from '@/shell/help/helpContent'
 import { HOME_CACHED_EVENT } from '@/shell/home/homeCache'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useAppEvent } from '@/shell/screen/useAppEvent'
+import { usePoll } from '@/shell/screen/usePoll'
 import { useUser } from '@/shell/screen/useUser'
 import { useView } from '@/shell/screen/useView'
 import { briefingFor, greeting, longDate } from './briefing'
@@ -14,6 +15,7 @@ import { readWelcomeCounts } from './welcomeCounts'
 import { buildWelcomeTiles } from './welcomeTiles'
 
 const GUIDES_KEY = 'welcome-guides'
+const READ_AGAIN_MS = 60_000
 
 /** Everything that the briefing says, from what the phone knows already. */
 export function useWelcomeGuide() {
@@ -32,6 +34,7 @@ export function useWelcomeGuide() {
       readCounts()
     },
   })
+  usePoll(readCounts, READ_AGAIN_MS)
   // Opened from the menu, the briefing lies over a home page that may still await its figures.
   useAppEvent(HOME_CACHED_EVENT, readCounts)
   void loadHelpContent(GUIDES_KEY).then(loaded => {

@@ -6,8 +6,8 @@ import { isCachedFor, SUMMARY_CACHE } from '@/shell/home/homeCache'
 
 /** What waits in the user's area, as the home page last heard of it; 0 where it was not told. */
 export interface WelcomeCounts {
-  /** False while the home page has heard nothing for this user: the counts then mean nothing. */
-  isKnown: boolean
+  /** Whether the home page has heard them for this user in the last minutes. */
+  isFresh: boolean
   pending: number
   openReferrals: number
   criticalReferrals: number
@@ -16,14 +16,16 @@ export interface WelcomeCounts {
   criticalAlerts: number
 }
 
+const FRESH_MS = 5 * 60_000
+
 export function readWelcomeCounts(user: SessionUser): WelcomeCounts {
-  const summary = readSummary(user)
+  const { summary, ageMs } = readSummary(user)
   const count = (part: string, field: string) => {
     const figures = summary?.[part]
     return (isRecord(figures) && readCount(figures[field])) || 0
   }
   return {
-    isKnown: summary !== null,
+    isFresh: ageMs >= 0 && ageMs < FRESH_MS,
     pending: count('sync_health', 'grand_total_unsynced'),
     openReferrals: count('referral_queue', 'open'),
     criticalReferrals: count('referral_queue', 'open_critical'),
@@ -33,10 +35,12 @@ export function readWelcomeCounts(user: SessionUser): WelcomeCounts {
   }
 }
 
-/** Old figures are better than none here, but another user's are not. */
-function readSummary(user: SessionUser): Record<string, unknown> | null {
+/** Of what needs attention, old figures are better than none; another user's are not. */
+function readSummary(user: SessionUser) {
+  const unknown = { summary: null, ageMs: Number.NaN }
   const entry = parseJson(deviceStorage.get(SUMMARY_CACHE.key))
-  if (!isRecord(entry)) return null
-  if (!isRecord(entry.d)) return entry
-  return isCachedFor(entry, { user_id: String(user.id ?? ''), scope: '' }) ? entry.d : null
+  if (!isRecord(entry)) return unknown
+  if (!isRecord(entry.d)) return { ...unknown, summary: entry }
+  const isOwn = isCachedFor(entry, { user_id: String(user.id ?? ''), scope: '' })
+  return isOwn ? { summary: entry.d, ageMs: Date.now() - Number(entry.ts) } : unknown
 }
