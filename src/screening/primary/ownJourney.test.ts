@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { dbGetAll } from '@/records/database/operations'
 import type { TravelDirection } from '@/records/kinds/codes'
@@ -46,7 +46,7 @@ const DEPARTURES = [
 ]
 const JOURNEY_KEYS = ['origin', 'conveyance', 'conveyanceId']
 
-function partyFrom(random: Random): Party {
+function partyFrom(random: Random, isLandBorder: boolean): Party {
   const direction = pick(random, DIRECTIONS)
   const size = 1 + Math.floor(random() * 4)
   const { origin, ...leg } = pick(random, direction === 'EXIT' ? DEPARTURES : ARRIVALS)
@@ -57,12 +57,13 @@ function partyFrom(random: Random): Party {
   const byLand = { direction, size, origin: pick(random, ['TZ', 'CD', 'QW']), legs: [] }
   const car = `BAH ${1000 + Math.floor(random() * 9000)}`
   const hasOnward = direction !== 'EXIT' && random() < 0.3
-  return pick<Party>(random, [
+  const parties: Party[] = [
     { ...byLand, isTold: false, conveyanceType: 'FOOT', conveyanceId: '' },
     { ...byLand, isTold: false, conveyanceType: 'LAND', conveyanceId: car },
     { ...onFlight, isTold: true, legs: hasOnward ? [leg, ONWARD] : [leg] },
     { ...onFlight, isTold: !hasOnward, legs: hasOnward ? [ONWARD] : [leg] },
-  ])
+  ]
+  return pick(random, isLandBorder ? parties.slice(0, 2) : parties)
 }
 
 /** One party after the other; passengers of two flights can stand in one line. */
@@ -98,54 +99,58 @@ function answer({ state, derived }: Desk, { origin, conveyanceType, conveyanceId
   return asked
 }
 
-let desk: Desk
-
-beforeEach(async () => {
+beforeEach(() => {
   for (const level of ['log', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
-  desk = await openDesk()
   setOnline(false)
 })
-afterEach(() => desk.close())
 
-it(`keeps every traveller's own journey, and asks nobody twice (seed ${SEED})`, async () => {
-  const random = randomFrom(SEED)
-  const { state } = desk
-  const parties = Array.from({ length: PARTIES }, () => partyFrom(random))
-  const met = new Set<Party>()
+it.each([
+  ['a post of any kind', undefined],
+  ['a land border', 'land_border'],
+])(
+  `%s keeps everybody's own journey, and asks nobody twice (seed ${SEED})`,
+  async (_, poe_type) => {
+    const random = randomFrom(SEED)
+    const desk = await openDesk({ poe_type })
+    const { state } = desk
+    const parties = Array.from({ length: PARTIES }, () => partyFrom(random, Boolean(poe_type)))
+    const met = new Set<Party>()
 
-  const line = queueOf(parties, random)
-  for (const [n, party] of line.entries()) {
-    const { direction, origin, conveyanceType, conveyanceId, legs, isTold } = party
-    const asksConveyance = journeyRules(direction).conveyance
-    const slip = () => random() < 0.3 && desk.chooseDirection(pick(random, DIRECTIONS))
+    const line = queueOf(parties, random)
+    for (const [n, party] of line.entries()) {
+      const { direction, origin, conveyanceType, conveyanceId, legs, isTold } = party
+      const asksConveyance = journeyRules(direction).conveyance
+      const slip = () => random() < 0.3 && desk.chooseDirection(pick(random, DIRECTIONS))
 
-    slip()
-    if (random() < 0.5) desk.chooseDirection(direction)
-    if (legs.length > 0) await desk.onScanResult(boardingPass(...legs))
-    desk.chooseDirection(direction)
-    const name = `TRAVELLER ${[...String(n)].map(digit => 'ABCDEFGHIJ'[Number(digit)]).join('')}`
-    Object.assign(state.form, { name, gender: 'FEMALE' })
-    if (!met.has(party) && !isTold) {
-      Object.assign(state.journey, { origin }, asksConveyance && { conveyanceType, conveyanceId })
+      slip()
+      if (random() < 0.5) desk.chooseDirection(direction)
+      if (legs.length > 0) await desk.onScanResult(boardingPass(...legs))
+      desk.chooseDirection(direction)
+      const name = `TRAVELLER ${[...String(n)].map(digit => 'ABCDEFGHIJ'[Number(digit)]).join('')}`
+      Object.assign(state.form, { name, gender: 'FEMALE' })
+      if (!met.has(party) && !isTold) {
+        Object.assign(state.journey, { origin }, asksConveyance && { conveyanceType, conveyanceId })
+      }
+      await nextTick()
+      slip()
+      desk.chooseDirection(direction)
+
+      const asked = answer(desk, party)
+      const told = `traveller ${n}: ${JSON.stringify(party)}`
+      if (met.has(party)) for (const key of JOURNEY_KEYS) expect(asked, told).not.toContain(key)
+      met.add(party)
+      await desk.submitCapture()
+      state.saveCooldown = false
+
+      const isKnown = asksConveyance || isTold
+      expect(state.lastSaved, told).toMatchObject({
+        traveler_full_name: name,
+        traveler_origin_country_code: origin,
+        conveyance_type: isKnown ? conveyanceType : null,
+        conveyance_identifier: (isKnown && conveyanceId) || null,
+      })
     }
-    await nextTick()
-    slip()
-    desk.chooseDirection(direction)
-
-    const asked = answer(desk, party)
-    const told = `traveller ${n}: ${JSON.stringify(party)}`
-    if (met.has(party)) for (const key of JOURNEY_KEYS) expect(asked, told).not.toContain(key)
-    met.add(party)
-    await desk.submitCapture()
-    state.saveCooldown = false
-
-    const isKnown = asksConveyance || isTold
-    expect(state.lastSaved, told).toMatchObject({
-      traveler_full_name: name,
-      traveler_origin_country_code: origin,
-      conveyance_type: isKnown ? conveyanceType : null,
-      conveyance_identifier: (isKnown && conveyanceId) || null,
-    })
-  }
-  expect(await dbGetAll('primary_screenings')).toHaveLength(line.length)
-})
+    expect(await dbGetAll('primary_screenings')).toHaveLength(line.length)
+    desk.close()
+  },
+)

@@ -24,7 +24,9 @@ export function fillFromPastJourney(
     journey.origin = origin
     filled.push('origin')
   }
-  const fits = !journey.conveyanceType || journey.conveyanceType === type
+  const usual = journey.conveyanceType
+  // At a land border people drive or walk; elsewhere the post's usual way is the likelier one.
+  const fits = !usual || usual === type || (usual === 'LAND' && type === 'FOOT')
   if (journeyRules(direction).conveyance && type && fits && !journey.conveyanceId) {
     Object.assign(journey, { conveyanceType: type, conveyanceId: id })
     filled.push('conveyance')
