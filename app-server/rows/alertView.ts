@@ -53,8 +53,9 @@ export function describeAlert(state: ServerState, alert: AlertRow, now = Date.no
   }
 }
 
-function summariseCase({ client_uuid, case_status, final_disposition, risk_level }: CaseRow) {
-  return { client_uuid, case_status, final_disposition, risk_level }
+function summariseCase(of: CaseRow) {
+  const { client_uuid, case_status, final_disposition, disposition_details, risk_level } = of
+  return { client_uuid, case_status, final_disposition, disposition_details, risk_level }
 }
 
 /** What a traveller told the follow-up is newer than their case, if they have one. */

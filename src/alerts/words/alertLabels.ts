@@ -1,5 +1,7 @@
 import type { AlertWriteKind } from '@/records/alertOutbox'
 import type { ServerAlertRow } from '@/records/kinds/alert'
+import type { CaseEnding } from '@/records/serverCase'
+import { untoldDisposition } from '@/screening/secondary/labels'
 import { t } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import { caseStatusLabel, upperKey } from '@/shell/wording'
@@ -136,6 +138,10 @@ export const bottleneckCategoryLabel = (code: unknown) =>
   labelOrWords(BOTTLENECK_CATEGORY_LABELS, code)
 
 /** A case's status in its words where there are any, else the code's. */
+/** How the case ended; a chosen outcome that the code does not tell goes before the code's words. */
+export const outcomeText = (ending: CaseEnding) =>
+  t(untoldDisposition(ending)) || codeText(ending.final_disposition)
+
 export function caseStatusText(status: unknown) {
   const label = caseStatusLabel(status)
   return label ? t(label) : codeText(status)

@@ -66,6 +66,7 @@ interface AlertCaseFields {
     client_uuid?: string | null
     case_status?: string | null
     final_disposition?: string | null
+    disposition_details?: string | null
     risk_level?: string | null
   } | null
   syndrome?: string | null

@@ -3,7 +3,7 @@ import { isCaseFiled } from '@/records/serverCase'
 import { celsiusOf } from '@/records/temperature'
 import { formatDayMonth } from '@/records/time/timeText'
 import { looseText, upperCode } from '@/records/values'
-import { dispositionLabel, syndromeLabel } from '@/screening/secondary/labels'
+import { outcomeLabel, syndromeLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import { ageLabel, caseStatusLabel, dotted, NO_VALUE } from '@/shell/wording'
@@ -103,7 +103,7 @@ function clinicalTags(row: SecondaryRegisterRow) {
   return present<Tag>([
     syndrome && { text: shownWords(syndromeLabel(syndrome)) },
     disposition && {
-      text: shownWords(dispositionLabel(disposition)),
+      text: shownWords(outcomeLabel(row)),
       tone: DISPOSITION_TONES.get(shortDisposition(disposition)),
     },
     top?.disease_code && {

@@ -59,6 +59,7 @@ export function toRegisterRow(record: Case, _fromCache = true) {
     risk_level: textOrNull(record.risk_level),
     syndrome_classification: textOrNull(record.syndrome_classification),
     final_disposition: textOrNull(record.final_disposition),
+    disposition_details: textOrNull(record.disposition_details),
     triage_category: textOrNull(record.triage_category),
     followup_required: Boolean(record.followup_required),
     emergency_signs_present: Boolean(record.emergency_signs_present),

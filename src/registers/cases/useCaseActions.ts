@@ -3,6 +3,7 @@ import { errorText } from '@/records/logger/errorText'
 import { formatCount } from '@/records/numbers'
 import { type SyncNowResult, syncRecordNow } from '@/records/sync'
 import { localDateKey } from '@/records/time/timeText'
+import { untoldDisposition } from '@/screening/secondary/labels'
 import { t, tf, tn } from '@/shell/language/translate'
 import type { CsvColumn } from '@/shell/lists/csv'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -21,7 +22,7 @@ const SECONDARY_CSV_COLUMNS: CsvColumn<SecondaryRegisterRow>[] = [
   { label: 'Risk', value: 'risk_level' },
   { label: 'Case status', value: 'case_status' },
   { label: 'Syndrome', value: 'syndrome_classification' },
-  { label: 'Disposition', value: 'final_disposition' },
+  { label: 'Disposition', value: row => untoldDisposition(row) || row.final_disposition },
   { label: 'Suspected', value: row => row.top_disease?.disease_code },
   { label: 'Sync', value: 'sync_status' },
   { label: 'Officer', value: row => nameCell(row.opener_name) },

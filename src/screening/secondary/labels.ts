@@ -1,8 +1,15 @@
 import type { MaybeUser } from '@/records/access/roles'
+import { CASE_FIELD_NORMALIZERS } from '@/records/caseFields'
 import { isBlank } from '@/records/lists'
+import type { CaseEnding } from '@/records/serverCase'
 import { oneDecimal } from '@/records/temperature'
 import { readCount } from '@/records/values'
 import { isPlaceCode, sentenceCase, sexLabel, upperKey } from '@/shell/wording'
+import {
+  ACTION_CATALOGUE,
+  DISPOSITION_OPTIONS,
+  LEGACY_DISPOSITION_MAP,
+} from './form/data/decisionOptions'
 
 // The words for codes are English: screens show them through `t`.
 
@@ -82,6 +89,28 @@ const wordsOf = (table: ReadonlyMap<string, string>) => (code: unknown) =>
   table.get(upperKey(code)) ?? sentenceCase(code)
 
 export const dispositionLabel = wordsOf(DISPOSITION_LABELS)
+
+/**
+ * The examiner's words for an outcome of which the server's code says less; empty for any other. A
+ * filed case carries them as its `disposition_details`, and they are shown in place of the code's.
+ */
+export function untoldDisposition({ final_disposition, disposition_details }: CaseEnding): string {
+  const chosen = DISPOSITION_OPTIONS.find(
+    ({ value, label }) => label === disposition_details || value === final_disposition,
+  )
+  const sent = CASE_FIELD_NORMALIZERS.final_disposition(chosen?.value)
+  return chosen && LEGACY_DISPOSITION_MAP.get(sent ?? '') !== chosen.value ? chosen.label : ''
+}
+
+export const outcomeLabel = (ending: CaseEnding) =>
+  untoldDisposition(ending) || dispositionLabel(ending.final_disposition)
+
+/** As the examiner ticked it: some codes say something else than their words. */
+export function actionLabel(code: unknown): string {
+  const action = Object.entries(ACTION_CATALOGUE).find(([known]) => known === code)
+  return action?.[1].label ?? sentenceCase(code)
+}
+
 export const syndromeLabel = wordsOf(SYNDROME_LABELS)
 export const responseLabel = wordsOf(RESPONSE_LABELS)
 export const travelRoleLabel = wordsOf(TRAVEL_ROLE_LABELS)

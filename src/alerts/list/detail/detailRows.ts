@@ -9,9 +9,9 @@ import {
   alertRiskLabel,
   alertStatusTone,
   caseStatusText,
+  outcomeText,
   travellerSexLabel,
 } from '../../words/alertLabels'
-import { codeText } from '../../words/codeWords'
 import { syndromePlainName } from '../../words/headline'
 import { alertTimes } from './alertTimes'
 
@@ -60,10 +60,10 @@ export function travellerRows(alert: ServerAlertRow): DetailRow[] {
 }
 
 export function linkedCaseRows(linked: NonNullable<ServerAlertRow['secondary_case']>): DetailRow[] {
-  const { case_status, final_disposition, risk_level } = linked
+  const { case_status, risk_level } = linked
   return [
     { label: t('Case status'), value: caseStatusText(case_status) || NO_VALUE },
-    { label: t('Disposition'), value: codeText(final_disposition) || t('Pending') },
+    { label: t('Disposition'), value: outcomeText(linked) || t('Pending') },
     { label: t('Case risk'), value: risk_level ? alertRiskLabel(risk_level) : NO_VALUE },
   ]
 }

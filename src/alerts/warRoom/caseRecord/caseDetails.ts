@@ -1,9 +1,15 @@
+import { untoldDisposition } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import type { DetailRow } from '@/shell/widgets/detailRow'
 import { dotted } from '@/shell/wording'
 import type { CaseScreening } from '../../lifecycle/caseFile/clinicalRecord'
-import { alertLevelLabel, caseStatusText, travellerSexLabel } from '../../words/alertLabels'
+import {
+  alertLevelLabel,
+  caseStatusText,
+  outcomeText,
+  travellerSexLabel,
+} from '../../words/alertLabels'
 import { codeText } from '../../words/codeWords'
 import { countryDisplayName, districtDisplayName } from '../../words/places'
 import { deviceDateTimeText, wallDateText, wallDateTimeText } from '../texts'
@@ -76,10 +82,10 @@ export function assessmentRows(held: CaseScreening) {
     hasSigns
       ? row(t('Emergency signs'), t('PRESENT'), null, 'danger')
       : row(t('Emergency signs'), hasSigns === false && t('None')),
-    row(t('Disposition'), codeText(final_disposition)),
+    row(t('Disposition'), outcomeText(held)),
     row(t('Outcome'), codeText(held.screening_outcome)),
     row(t('Follow-up'), held.followup_required && t('Required'), level && alertLevelLabel(level)),
-    row(t('Details'), held.disposition_details, null, 'neutral'),
+    row(t('Details'), !untoldDisposition(held) && held.disposition_details, null, 'neutral'),
   ].flat()
 }
 

@@ -1,7 +1,7 @@
 import { celsiusOf } from '@/records/temperature'
 import { formatDateTime } from '@/records/time/timeText'
 import { isFlagSet, looseText, readCount } from '@/records/values'
-import { responseLabel } from '@/screening/secondary/labels'
+import { actionLabel, responseLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import type { Entry } from '../../views'
@@ -80,7 +80,7 @@ export function doneActions({ actions }: SecondaryCaseDetail): Entry[] {
   return actions
     .filter(({ is_done }) => isFlagSet(is_done))
     .map(({ action_code, details }) => ({
-      title: codeWords(action_code),
+      title: shownWords(actionLabel(action_code)),
       icon: 'check',
       tone: 'success',
       lines: [details && `— ${details}`],

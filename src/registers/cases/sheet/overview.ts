@@ -2,7 +2,7 @@ import { emergencySigns } from '@/records/caseFields'
 import { formatDateTime, minutesBetween } from '@/records/time/timeText'
 import { looseText, readCount, spaced } from '@/records/values'
 import {
-  dispositionLabel,
+  outcomeLabel,
   queueStatusLabel,
   routingLevelLabel,
   syndromeLabel,
@@ -37,8 +37,7 @@ export function syncRows(held: SecondaryCaseDetail, sending: boolean) {
   ])
 }
 
-const dispositionText = (held: SecondaryCaseDetail) =>
-  shownWords(dispositionLabel(held.final_disposition))
+const dispositionText = (held: SecondaryCaseDetail) => shownWords(outcomeLabel(held))
 
 export function timeline(held: SecondaryCaseDetail) {
   const { opened_at, dispositioned_at, closed_at } = held

@@ -3,7 +3,7 @@ import { alertHeadline } from '@/alerts/words/headline'
 import type { AuthSession } from '@/records/access/session'
 import { formatDateTime } from '@/records/time/timeText'
 import {
-  dispositionLabel,
+  outcomeLabel,
   queueStatusLabel,
   routingLevelLabel,
   syndromeLabel,
@@ -87,7 +87,7 @@ export function referralChain({ notification, secondary_case: held, alert }: Scr
         detailRow(t('Status'), caseStatusWords(held.case_status)),
         riskRow(t('Risk'), held.risk_level),
         detailRow(t('Syndrome'), shownWords(syndromeLabel(held.syndrome_classification))),
-        detailRow(t('Disposition'), shownWords(dispositionLabel(held.final_disposition))),
+        detailRow(t('Disposition'), shownWords(outcomeLabel(held))),
         timeRow(t('Opened'), held.opened_at),
         detailRow(t('Opened By'), held.opener_name),
       ],

@@ -9,6 +9,7 @@ import { newRecordEnvelope } from '@/records/recordEnvelope'
 import { isCaseFiled, isUnfiledListCopy } from '@/records/serverCase'
 import { withoutParking } from '@/records/sync'
 import { sqlTimestampNow } from '@/records/time/timestamps'
+import { untoldDisposition } from '../../labels'
 import { type CaseRows, ROW_STORES, replaceCaseRows } from './caseRows'
 
 // The sync engine and the queue write the same records while the form is open. So each write here
@@ -110,7 +111,8 @@ export function fileCase({ secondaryCase, referral, alert, fields, rows }: Filin
     const ending = {
       case_status: 'CLOSED',
       // A close without screening, which this filing replaces, has left its reason here.
-      disposition_details: null,
+      disposition_details:
+        untoldDisposition({ final_disposition: fields.final_disposition }) || null,
       dispositioned_at: closed_at,
       closed_at,
     } as const
