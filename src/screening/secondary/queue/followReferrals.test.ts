@@ -53,6 +53,7 @@ test('it tells nobody of a new referral, and the queue then does so once', async
   const user = readSession() ?? {}
   const list = createQueueList(user)
   const queue = createQueueLoader({ user, list, ended: new AbortController().signal })
+  expect(queue.lastRefreshAt.value).not.toBeNull()
   await queue.loadReferralQueue()
   await followReferrals()
   await queue.manualRefresh()

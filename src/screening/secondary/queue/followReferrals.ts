@@ -7,7 +7,7 @@ import { deviceStorage, parseJson } from '@/records/keyValueStorage'
 import { REFERRALS_FOLLOWED_KEY } from '@/records/storageKeys'
 import { serverNowMs } from '@/records/time/clock'
 import { isOnline } from '@/shell/screen/isOnline'
-import { trustedMarker } from './pull/marker'
+import { stampQueueRefresh, trustedMarker } from './pull/marker'
 import { FIRST_LOAD_PAGES, fetchServerPage } from './pull/serverPage'
 import { storeReferrals } from './pull/storeReferrals'
 import { isCountedFor } from './store/scope'
@@ -87,6 +87,7 @@ async function readPage({ of, beganMs, sinceMs, page, unheard }: Reading, user: 
   const isEnough = sinceMs === null && page >= FIRST_LOAD_PAGES && unheard.size === 0
   if (page < answer.pages && !isEnough) return true
   deviceStorage.set(REFERRALS_FOLLOWED_KEY, JSON.stringify({ of, at: beganMs }))
+  stampQueueRefresh()
   reading = null
   return false
 }

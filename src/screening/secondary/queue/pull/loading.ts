@@ -1,7 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { deviceStorage } from '@/records/keyValueStorage'
 import { kick } from '@/records/sync'
-import { sqlTimestampNow } from '@/records/time/timestamps'
 import { isOnline } from '@/shell/screen/isOnline'
 import type { QueueContext } from '../queueList'
 import { createReconciler } from '../store/reconcile'
@@ -14,11 +12,16 @@ import {
   readReferrals,
   readUnclosedPage,
 } from '../store/storedReferrals'
-import { forgetQueueMarker, readQueueMarker, saveQueueMarker } from './marker'
+import {
+  forgetQueueMarker,
+  readLastRefresh,
+  readQueueMarker,
+  saveQueueMarker,
+  stampQueueRefresh,
+} from './marker'
 import { fetchChanges, fetchFirstPages, fetchServerPage, type ServerPage } from './serverPage'
 import { writeToIdb } from './writeToIdb'
 
-const LAST_REFRESH_KEY = 'qu_nq_ui_last_sync'
 const PULL_DELAY_MS = 500
 
 /** Fills the list from the phone's store, and the store from the server. Nothing here throws. */
@@ -28,7 +31,7 @@ export function createQueueLoader(context: QueueContext) {
   const loadingMore = ref(false)
   const pulling = ref(false)
   const pullFailed = ref(false)
-  const lastRefreshAt = ref(deviceStorage.get(LAST_REFRESH_KEY))
+  const lastRefreshAt = ref(readLastRefresh())
   const paging = reactive({
     localOffset: 0,
     hasMoreLocal: true,
@@ -40,11 +43,6 @@ export function createQueueLoader(context: QueueContext) {
 
   let pullTimer: ReturnType<typeof setTimeout> | undefined
   ended.addEventListener('abort', () => clearTimeout(pullTimer))
-
-  function stampQueueRefresh() {
-    lastRefreshAt.value = sqlTimestampNow()
-    deviceStorage.set(LAST_REFRESH_KEY, lastRefreshAt.value)
-  }
 
   async function takeLocalPage(offset: number) {
     const rows = await readIdbPage(user, offset)
@@ -68,7 +66,7 @@ export function createQueueLoader(context: QueueContext) {
 
   async function takePulled(pulled: ServerPage) {
     if (await writeToIdb(context, pulled.items)) saveQueueMarker(pulled)
-    stampQueueRefresh()
+    lastRefreshAt.value = stampQueueRefresh()
   }
 
   function recount() {
