@@ -57,7 +57,7 @@ describe('timeliness', () => {
 
   it('sums up a list', () => {
     const alerts = [
-      aged(1, { alert_details: 'cholera' }),
+      aged(1, { top_disease_name: 'Cholera' }),
       aged(400, { ...acknowledged(390), ihr_tier: 'TIER_1' }),
       aged(100, { ...acknowledged(10), status: 'CLOSED', closed_at: ago(5) }),
       aged(9, { ...acknowledged(8), acknowledged_at: 'unreadable' }),
@@ -85,8 +85,17 @@ describe('the IHR tier', () => {
     ['playful, denguelike', null, null, null],
     ['cholera', 'TIER_1_ALWAYS', 1, 'Tier 1'],
     ['smallpox', 'TIER_2', 2, 'Tier 2 event'],
-  ])('of "%s" marked %s is %s', (alert_details, ihr_tier, tier, name) => {
-    expect(classifyIhrTier({ alert_details, ihr_tier })).toMatchObject({ tier, name })
+  ])('of "%s" marked %s is %s', (alert_title, ihr_tier, tier, name) => {
+    expect(classifyIhrTier({ alert_title, ihr_tier })).toMatchObject({ tier, name })
+  })
+
+  it("does not come from the officer's notes, which also name what was ruled out", () => {
+    const alert_details = 'No contact with Ebola or cholera, no cluster. Vaccinated against polio.'
+    const about = (alert: ServerAlertRow) => classifyIhrTier({ alert_details, ...alert }).name
+    expect(
+      [{}, { alert_title: 'Meningitis' }, { top_disease_code: 'yellow_fever' }].map(about),
+    ).toEqual([null, 'Meningococcal disease', 'Yellow fever'])
+    expect(annex2Assessment({ alert_details }).yes).toBe(1)
   })
 
   it('is assessed by four questions, of which spread is always a yes', () => {

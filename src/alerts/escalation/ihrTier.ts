@@ -68,12 +68,12 @@ interface Annex2Result {
   meetsThreshold: boolean
 }
 
+/** Without the officer's notes, which also name what was ruled out. */
 function ihrMatchText(alert: ServerAlertRow) {
-  const { alert_code, alert_title, alert_details, syndrome, ihr_tier } = alert
+  const { alert_code, alert_title, syndrome, ihr_tier, top_disease_code, top_disease_name } = alert
   const { disease_code, disease_name } = alert.top_suspected_disease ?? {}
-  return [alert_code, alert_title, alert_details, syndrome, disease_code, disease_name, ihr_tier]
-    .filter(Boolean)
-    .join(' ')
+  const disease = [top_disease_code, top_disease_name, disease_code, disease_name]
+  return [alert_code, alert_title, syndrome, ...disease, ihr_tier].filter(Boolean).join(' ')
 }
 
 /** The tier of Annex 2 that is written on an alert, else that of the first event it mentions. */
@@ -101,7 +101,7 @@ export function annex2Assessment(
     unusual:
       tier === 1 ||
       alert.generated_from === 'OFFICER' ||
-      /outbreak|cluster|unusual|novel/i.test(alert.alert_details ?? ''),
+      /outbreak|cluster|unusual|novel/i.test(ihrMatchText(alert)),
     // Every alert is raised at a point of entry.
     international_spread: true,
     trade_risk: tier === 1 || (tier === 2 && isHighRisk) || alert.routed_to_level === 'NATIONAL',
