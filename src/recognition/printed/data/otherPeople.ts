@@ -15,8 +15,11 @@ export const OTHER_PEOPLE = phrases`
 export const PEOPLE_OR_NAMES = phrases`
   PAI | MAE | PAIS | MARI | FEMME | MULHER | AVO | IRMA | BABA | MAMA | MUME | MKE`
 
-/** Surnames, even where they stand alone. */
-export const SURNAMES = [...PEOPLE_OR_NAMES, ...phrases`PARENT | PERE | MERE | TUTOR | GARANT`]
+/** What stands alone as somebody's name, too. */
+export const NAMES_OF_PEOPLE = [
+  ...PEOPLE_OR_NAMES,
+  ...phrases`PARENT | WITNESS | GUARDIAN | PERE | MERE | TUTOR | GARANT | PADRE`,
+]
 
 /** What leads from the holder to a relative. */
 export const RELATIONS = phrases`

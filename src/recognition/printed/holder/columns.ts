@@ -20,8 +20,11 @@ const ROW_SHIFT = 1.1
 /** So far below its heading a column begins, in line heights. */
 const FIRST_ROW = 3
 
-export const isInRow = (a: OcrBox, b: OcrBox) =>
+const isInRow = (a: OcrBox, b: OcrBox) =>
   Math.abs(centreOf(a).y - centreOf(b).y) < 0.6 * Math.max(a.h, b.h)
+
+/** Whether a box stands on the same row, further to the right. */
+export const isBehind = (box: OcrBox, other: OcrBox) => isInRow(box, other) && other.x > box.x
 
 /** From the top down, and from left to right. */
 export function inRows(boxes: readonly OcrBox[]): OcrBox[] {

@@ -1,5 +1,11 @@
 import { foldForMatching } from '../../textMatching'
-import { HOLDERS, OTHER_PEOPLE, PEOPLE_OR_NAMES, RELATIONS, SURNAMES } from '../data/otherPeople'
+import {
+  HOLDERS,
+  NAMES_OF_PEOPLE,
+  OTHER_PEOPLE,
+  PEOPLE_OR_NAMES,
+  RELATIONS,
+} from '../data/otherPeople'
 import { firstLabelStart, leadingLabelLength, valueBehind } from '../labelTail'
 
 const anyOf = (words: string[]) => `(?:${words.join('|')})`
@@ -8,7 +14,7 @@ const PERSON = new RegExp(
   `(?<![A-Z])(?:(?<relation>${anyOf(RELATIONS)})|(?:${anyOf(OTHER_PEOPLE)}|(?<name>${anyOf(PEOPLE_OR_NAMES)}))S?(?:'S?)?)(?![A-Z]| (?:VISA|PERMIT|PASS|CARD|COPY)(?![A-Z]))`,
   'g',
 )
-const SURNAME = new RegExp(`^${anyOf(SURNAMES)}$`)
+const NAME = new RegExp(`^${anyOf(NAMES_OF_PEOPLE)}$`)
 const HOLDER = new RegExp(`(?<![A-Z])${anyOf(HOLDERS)}(?:'S)?(?![A-Z])`)
 
 /** "of the", "du", "da": what a label ties to a person. */
@@ -32,6 +38,8 @@ function isBareLabelText(folded: string): boolean {
   return length > 0 && valueBehind(text.slice(length)) === ''
 }
 
+const isLabelled = (folded: string) => folded.includes(':') || firstLabelStart(folded) >= 0
+
 /** Where the label begins that a clause ends with; its beginning is the value of another one. */
 function labelStartIn(clause: string): number {
   const start = firstLabelStart(clause)
@@ -47,7 +55,9 @@ export interface PersonMention {
   people: number
   /** Whether the text gives something for them, and is more than a label. */
   hasValue: boolean
-  /** A single word in capitals that is a surname too. */
+  /** A word by itself, which may be the value of a label: of RELATIONSHIP, say. */
+  isWord: boolean
+  /** A word in capitals that is a name too. */
   mayBeName: boolean
 }
 
@@ -81,7 +91,10 @@ function mentionAt(text: string, folded: string, match: RegExpExecArray): Person
   const isOwner = /'S?$/.test(word)
   const isFirst = isHeadingText(clause)
   const isInBrackets = /\(\s*$/.test(clause)
-  const isTied = OF.test(clause) || isInBrackets || isBareLabelText(clause)
+  // AVENUE DE LA MERE PATRIE is no label.
+  const isOfPerson =
+    OF.test(clause) && (/^[\s:)]*(?:\d|[A-Z]{1,3}\d|$)/.test(after) || isLabelled(folded))
+  const isTied = isOfPerson || isInBrackets || isBareLabelText(clause)
   // A relationship to somebody else, or a surname.
   if (isFirst && clauseStart > 0 && !OF.test(clause)) return null
 
@@ -96,9 +109,10 @@ function mentionAt(text: string, folded: string, match: RegExpExecArray): Person
   return {
     start: isWholeClause ? clauseStart + labelStart : match.index,
     isHeading: isHeadingText(label.replace(PERSON, '')) && (isFirst || !isTied),
-    people: (folded.match(PERSON) ?? []).length + Number(/[^'S]S$/.test(word)),
+    people: (folded.match(PERSON) ?? []).length + Number(/[^'S]S'?$/.test(word)),
     hasValue: value !== '' || (isInBrackets && !isBareLabelText(clause)),
-    mayBeName: SURNAME.test(text),
+    isWord: word === folded,
+    mayBeName: NAME.test(text),
   }
 }
 

@@ -9,7 +9,7 @@ import {
   type PlacedValue,
   sortLabels,
 } from '../pairing/placedTexts'
-import { inColumns, inRows, isInRow, type PageText } from './columns'
+import { inColumns, inRows, isBehind, type PageText } from './columns'
 import { fieldKindOf } from './fieldKind'
 import { type Entry, findOthers } from './findOthers'
 import { splitAtPerson } from './holderLines'
@@ -24,14 +24,6 @@ interface Text extends PageText {
 const isOfDocument = ({ label }: PlacedLabel) =>
   ['issue', 'expiry', 'ownNumber'].includes(fieldKindOf(foldForMatching(label)))
 
-/** The next text below a label, however far, unless it is no value. */
-function nextBelow({ box: label }: PlacedLabel, texts: Text[], free: PlacedValue[]) {
-  const next = texts.find(
-    ({ box }) => box.y > label.y + label.h && Math.abs(box.x - label.x) < label.w,
-  )
-  return free.find(({ box }) => box === next?.box)
-}
-
 /** The boxes that each label and each person takes as its values. */
 function valuesOf(columns: Text[][], lineHeight: number): Map<OcrBox, OcrBox[]> {
   const texts = columns.flat()
@@ -41,33 +33,40 @@ function valuesOf(columns: Text[][], lineHeight: number): Map<OcrBox, OcrBox[]> 
     person && !person.hasValue ? [{ box, key: null, label: box.text, rest: '' }] : [],
   )
   const columnOf = new Map(columns.flatMap(column => column.map(({ box }) => [box, column])))
-  const values = new Map<OcrBox, OcrBox[]>()
-
-  // FATHER stands above the labels of his part, and their values are nearer to them.
-  for (const label of [...labels.filter(({ rest }) => !rest), ...people]) {
-    const isWithin = ({ box }: { box: OcrBox }) =>
+  const isWithin =
+    (label: PlacedLabel) =>
+    ({ box }: { box: OcrBox }) =>
       isOfDocument(label) || columnOf.get(box) === columnOf.get(label.box)
-    const value =
-      neighbourOf(label, free.filter(isWithin), lineHeight)?.value ??
-      (people.includes(label) ? nextBelow(label, texts.filter(isWithin), free) : undefined)
-    if (!value) continue
-    free.splice(free.indexOf(value), 1)
-    values.set(label.box, [value.box])
+
+  const nearest = (label: PlacedLabel) =>
+    neighbourOf(label, free.filter(isWithin(label)), lineHeight)?.value
+  function nextBelow(label: PlacedLabel) {
+    const { x, y, w, h } = label.box
+    const next = texts
+      .filter(isWithin(label))
+      .find(({ box }) => box.y > y + h && Math.abs(box.x - x) < w)
+    return free.find(({ box }) => box === next?.box)
   }
 
-  // A person's row in a table has no labels.
-  const unlabelled = new Set(free.map(({ box }) => box))
-  for (const { box, person } of texts) {
-    if (!person) continue
-    const behind = texts.flatMap(text =>
-      isInRow(box, text.box) && text.box.x > box.x ? [text.box] : [],
-    )
-    const end = behind.findIndex(
-      other => !unlabelled.has(other) && !values.get(box)?.includes(other),
-    )
-    const row = end < 0 ? behind : behind.slice(0, end)
-    values.set(box, [...new Set([...(values.get(box) ?? []), ...row])])
+  const values = new Map<OcrBox, OcrBox[]>()
+  function give(box: OcrBox, value: PlacedValue | undefined) {
+    if (!value) return
+    free.splice(free.indexOf(value), 1)
+    values.set(box, [...(values.get(box) ?? []), value.box])
   }
+  // FATHER stands above the labels of his part, and their values are nearer to them.
+  const seekers = [...labels.filter(({ rest }) => !rest), ...people]
+  for (const label of seekers) give(label.box, nearest(label))
+  // A person's row in a table has no labels.
+  for (const { box, person } of texts) {
+    const behind = person ? texts.filter(text => isBehind(box, text.box)) : []
+    for (const text of behind) {
+      const value = free.find(each => each.box === text.box)
+      if (!value && !values.get(box)?.includes(text.box)) break
+      give(box, value)
+    }
+  }
+  for (const label of seekers) if (!values.has(label.box)) give(label.box, nextBelow(label))
   return values
 }
 
