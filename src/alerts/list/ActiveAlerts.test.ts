@@ -231,6 +231,7 @@ describe("an alert's detail", () => {
     const created_at = new Date(Date.now() - 73 * 3_600_000).toISOString()
     const rows = accountabilityRows({ created_at, hours_since_creation: 25, overdue_24h: true })
     expect(values(rows)).toContain('Not yet acknowledged · overdue (3 days)')
+    expect(values(travellerRows({ traveler_age_years: 0.17 }))).toContain('2 months old')
     expect(travellerRows({ temperature_value: 98.6, temperature_unit: 'F' }).at(-1)).toEqual({
       label: 'Temperature',
       value: '98.6°F',

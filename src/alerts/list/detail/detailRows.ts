@@ -2,7 +2,7 @@ import type { ServerAlertRow } from '@/records/kinds/alert'
 import { isFebrile } from '@/records/temperature'
 import { t, tf, tKnown } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
-import { dotted, NO_VALUE } from '@/shell/wording'
+import { ageLabel, dotted, NO_VALUE } from '@/shell/wording'
 import { cardStatusLabel, nationalityOf } from '../../card/cardTexts'
 import {
   alertLevelLabel,
@@ -39,11 +39,11 @@ export function travellerRows(alert: ServerAlertRow): DetailRow[] {
   const { traveler_age_years: years, traveler_gender: sex, temperature_value: degrees } = alert
   const disease = tKnown(alert.top_disease_name ?? '')
   const percent = alert.top_disease_confidence
-  const age = years == null ? NO_VALUE : tf('{n} yrs', { n: years })
+  const age = years && years >= 2 ? tf('{n} yrs', { n: years }) : ageLabel(years ?? null)
   const rows: DetailRow[] = [
     { label: t('Name'), value: alert.traveler_full_name || alert.traveler_name || NO_VALUE },
     { label: t('Nationality'), value: nationalityOf(alert) || NO_VALUE },
-    { label: t('Age'), value: alert.traveler_age_or_dob || age },
+    { label: t('Age'), value: alert.traveler_age_or_dob || age || NO_VALUE },
     { label: t('Gender'), value: sex ? travellerSexLabel(sex) : NO_VALUE },
     { label: t('Syndrome'), value: syndromePlainName(alert.syndrome) },
     {
