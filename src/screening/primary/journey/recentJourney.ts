@@ -10,8 +10,8 @@ import type { JourneyFields } from './journeyFields'
 /** Travellers of one flight or bus stand in line for about that long. */
 const JOURNEY_LIFETIME_MS = 60 * 60_000
 const ADDRESS_LIFETIME_MS = 12 * 60 * 60_000
-/** More flights than that do not land within an hour. */
-const MAX_JOURNEYS = 10
+/** The flights of an hour, and the vehicles between them. */
+const MAX_JOURNEYS = 30
 const MAX_ADDRESSES = 3
 
 export interface RecentConveyance {
