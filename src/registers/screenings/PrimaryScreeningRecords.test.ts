@@ -437,6 +437,22 @@ describe('an export', () => {
     await told('Exported 2 records from this phone; the server export did not answer')
   })
 
+  test('holds everybody whom the filters let pass, and says where the server has cut', async () => {
+    const files = catchExports()
+    await keep(named('Unsent', { ...UNSENT, temperature_value: 39 }))
+    screenElsewhere(server, 'Hot', { temperature_value: 39, captured_at: minutesAgo(9) })
+    for (const { traveler_full_name: name } of many(5000, 'Well')) screenElsewhere(server, name)
+    await openRegister()
+    await press(EXPORT)
+    const since = formatDateTime(minutesAgo(1))
+    const missing = `Travellers before ${since} are missing`
+    await told(`Exported 5001 records (first 5000 of 5001), last 90 days · ${missing}`)
+
+    await press(/Fever ≥38°/, 'Export filtered records · last 90 days')
+    await told('Exported 2 records, last 90 days')
+    expect(files[1]?.lines.map(line => line.split(',')[1])).toEqual(['Unsent', 'Hot'])
+  }, 20_000)
+
   test('that the device does not take is told as a failure', async () => {
     catchExports({ shared: false })
     await openRegister()

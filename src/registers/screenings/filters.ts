@@ -153,6 +153,9 @@ export function registerDateBounds({ from, to }: DateRange) {
   return { from: from ? serverDayStartMs(from) : null, to: to ? serverDayEndMs(to) : null }
 }
 
+/** The order of the server's lists. */
+export const NEWEST_FIRST = { sort_by: 'captured_at', sort_dir: 'desc' }
+
 /** The filters as the server takes them; it counts days in UTC. */
 export function serverFilters(filters: PrimaryRegisterFilters): Query {
   const { record_status, gender, symptoms_present, referral_created, sync_status } = filters

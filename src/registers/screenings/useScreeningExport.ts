@@ -1,7 +1,8 @@
-import { computed, type Ref, ref } from 'vue'
+import { computed, ref } from 'vue'
 import { errorText } from '@/records/logger/errorText'
 import { requestJson } from '@/records/server/requestJson'
 import { addDays, serverToday } from '@/records/time/calendar'
+import { formatDateTime } from '@/records/time/timeText'
 import { looseText } from '@/records/values'
 import { t, tf, tn } from '@/shell/language/translate'
 import type { CsvColumn } from '@/shell/lists/csv'
@@ -9,13 +10,17 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import { exportRows, exportText, nameCell, timeCell } from '../exportRows'
 import { readListedRows } from '../listedRows'
+import { isSynced } from '../rowSync'
+import type { RegisterRows } from '../useRegisterRows'
 import type { Chassis } from '../useRegisterView'
 import {
   activeFilterCount,
   filterLocalRecords,
+  NEWEST_FIRST,
   type PrimaryRegisterFilters,
   periodWords,
   registerDateRange,
+  serverFilters,
   withinDays,
 } from './filters'
 import { newestFirst, type PrimaryRegisterRow, toListedRow } from './rows'
@@ -56,47 +61,63 @@ export function exportWindow(filters: PrimaryRegisterFilters) {
   return { from: earliest, to, clamped: true, label: t('last 90 days') }
 }
 
-/** Exports what the server has of the period; without its answer, the rows of the list. */
+/**
+ * Exports what the server has of the period, and what the phone has yet to send; without an answer,
+ * what the phone has.
+ */
 export function useScreeningExport(
   filters: PrimaryRegisterFilters,
   chassis: Chassis<PrimaryRegisterRow>,
-  canLoadMore: Readonly<Ref<boolean>>,
+  list: RegisterRows<PrimaryRegisterRow>,
 ) {
   const user = useUser()
   const exporting = ref(false)
 
   const exportLabel = computed(() => {
     if (exporting.value) return t('Exporting…')
-    if (!isOnline.value) return exportText(chassis, canLoadMore.value)
+    if (!isOnline.value) return exportText(chassis, list.canLoadMore.value)
     const values = { window: exportWindow(filters).label }
     return activeFilterCount(filters) > 0 || chassis.query.value
       ? tf('Export filtered records · {window}', values)
       : tf('Export records · {window}', values)
   })
 
+  /** Those of the rows that the list's filters and search let pass; of two copies the last counts. */
+  function listed(rows: PrimaryRegisterRow[]) {
+    const byKey = new Map(rows.map(row => [row.client_uuid, row]))
+    return newestFirst([...byKey.values()]).filter(
+      filterLocalRecords(filters, chassis.applied.value),
+    )
+  }
+
   async function askServer() {
     const days = exportWindow(filters)
-    const isInWindow = withinDays(days)
-    const matches = filterLocalRecords(filters, chassis.applied.value)
-    const { gender, record_status, symptoms_present } = filters
     const dates = { date_from: addDays(days.from, -1), date_to: days.to }
     const { data, body } = await requestJson('/primary-records/export', {
-      query: { user_id: user.id, ...dates, gender, record_status, symptoms_present },
+      query: { user_id: user.id, ...NEWEST_FIRST, ...serverFilters(filters), ...dates },
       timeoutMs: EXPORT_TIMEOUT_MS,
     })
     if (!Array.isArray(data)) return null
-    const rows = readListedRows(data, 'screening').map(toListedRow)
+    const served = newestFirst(readListedRows(data, 'screening').map(toListedRow))
+    const unsent = (list.stored.value ?? []).filter(row => !isSynced(row))
     const counts = { exported: looseText(body?.exported), total: looseText(body?.total_in_window) }
-    const cut = body?.truncated ? ` ${tf('(first {exported} of {total})', counts)}` : ''
+    const time = body?.truncated ? formatDateTime(served.at(-1)?.captured_at) : ''
     return {
-      rows: newestFirst(rows.filter(row => isInWindow(row) && matches(row))),
-      suffix: cut + (days.clamped ? `, ${days.label}` : ''),
+      rows: listed([...served, ...unsent]).filter(withinDays(days)),
+      suffix: [
+        body?.truncated ? ` ${tf('(first {exported} of {total})', counts)}` : '',
+        days.clamped ? `, ${days.label}` : '',
+        time && ` · ${tf('Travellers before {time} are missing', { time })}`,
+      ].join(''),
     }
   }
 
+  /** Without a network the button speaks of the loaded rows. */
   function fromPhone() {
+    if (!isOnline.value) return { rows: chassis.searched.value, suffix: '' }
     const excuse = t('from this phone; the server export did not answer')
-    return { rows: chassis.searched.value, suffix: isOnline.value ? ` ${excuse}` : '' }
+    const held = list.stored.value ?? []
+    return { rows: listed([...list.rows.value, ...held]), suffix: ` ${excuse}` }
   }
 
   async function exportRegisterCsv() {

@@ -57,7 +57,7 @@ export function useScreeningRegister() {
   return {
     ...screenings,
     ...sending,
-    ...useScreeningExport(filters, chassis, list.canLoadMore),
+    ...useScreeningExport(filters, chassis, list),
     filters,
     filterPanelOpen,
     chassis,

@@ -12,6 +12,7 @@ import { useServerFigures } from './analytics/serverFigures'
 import { countScreenings, countUploads } from './counters'
 import {
   filterLocalRecords,
+  NEWEST_FIRST,
   type PrimaryRegisterFilters,
   registerDateRange,
   serverFilters,
@@ -37,8 +38,7 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Regist
   }
 
   function fetchServerPage(page: number, signal: AbortSignal, asked: Query) {
-    const order = { sort_by: 'captured_at', sort_dir: 'desc' }
-    const query = { user_id: user.id, page, per_page: PR_SERVER_PAGE, ...order, ...asked }
+    const query = { user_id: user.id, page, per_page: PR_SERVER_PAGE, ...NEWEST_FIRST, ...asked }
     return fetchListPage('/primary-records', 'screening', query, signal)
   }
 
