@@ -141,6 +141,24 @@ describe('the editor', () => {
     })
   })
 
+  it('fills in nothing of a colleague who was tapped by mistake', async () => {
+    const account = (name: string) => server.state.accounts.find(one => one.full_name === name)
+    Object.assign(account('Joseph Mwale') ?? {}, { phone: '+210971000002' })
+    Object.assign(account('Ruth Banda') ?? {}, { phone: null })
+    await openRoster('national')
+    await press('Add contact', 'POE', 'Northgate Land Post · Northgate District')
+    const phone = () => document.querySelector<HTMLInputElement>('input[type=tel]')?.value
+    await press('Joseph Mwale POE_PRIMARY')
+    expect(phone()).toBe('+210971000002')
+    await press('Ruth Banda POE_SECONDARY')
+    expect(phone()).toBe('')
+
+    await type('Phone', '0971')
+    await press('Joseph Mwale POE_PRIMARY')
+    await press('Ruth Banda POE_SECONDARY')
+    expect(phone()).toBe('0971')
+  })
+
   it('holds a post’s administrator to the own post, and saves an inactive contact active', async () => {
     Object.assign(stored('Obed Siwale') ?? {}, { position: null, preferred_channel: 'PIGEON' })
     await openRoster('post')

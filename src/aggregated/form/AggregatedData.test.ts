@@ -2,7 +2,17 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { dbDelete } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { keepRecord } from '@/records/sync/testing'
-import { appears, find, goTo, openScreen, press, setOnline, shown, type } from '@/shell/testing'
+import {
+  appears,
+  find,
+  goTo,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  textOf,
+  type,
+} from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { FORM_PATH, HUB_PATH } from '../paths'
 import {
@@ -211,6 +221,23 @@ it('counts the screenings of its own post', async () => {
   await appears('Filled in from 1 screening saved on this phone. They may include some')
   await openFigures()
   expect(valueIn('Total male')).toBe('1')
+})
+
+it('takes what it has counted for one period off the figures of the next, but nothing typed', async () => {
+  const screening = { record_status: 'COMPLETED', captured_at: '2025-03-05 08:00:00' }
+  await keepRecord(STORES.PRIMARY_SCREENINGS, 'man', { ...screening, gender: 'MALE' })
+  await keepRecord(STORES.PRIMARY_SCREENINGS, 'woman', { ...screening, gender: 'FEMALE' })
+  await openForm()
+  await press('Fill in from screenings on this phone only')
+  await appears('Filled in from 2 screenings')
+  await openFigures()
+  await type('Total female *', '5')
+  await press('Back')
+  await type('From *', '2025-02-24')
+  await type('To *', '2025-03-02')
+  expect(textOf()).not.toContain('Filled in from')
+  await openFigures()
+  expect([valueIn('Total male'), valueIn('Total female')]).toEqual(['0', '5'])
 })
 
 it('works from the copy on the phone', async () => {

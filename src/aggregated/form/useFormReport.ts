@@ -61,6 +61,8 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
   const note = ref('')
   /** The fields that show their message, since they were changed or checked. */
   const checkedKeys = reactive(new Set<string>())
+  /** The fields that hold what was counted for the report's period, as nobody has changed it. */
+  const countedKeys = new Set<string>()
   /** Of every post on this phone, the latest period first. */
   const earlierReports = shallowRef<AggregatedSubmission[]>([])
   const draft = shallowRef<ReportDraft | null>(null)
@@ -112,6 +114,7 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
       if (!chosen || isSamePeriod(chosen, reportPeriod.value)) return
       if (draft.value && isHubDraft(draft.value)) clearReport()
       reportPeriod.value = chosen
+      dropCounts()
       if (!signedIn || !filled.value) return
       const options = { step, replaces: movingDraftKey(), givesWay: true }
       const stored = await storeDraft(signedIn, filled.value, options)
@@ -139,6 +142,14 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     note.value = ''
     draft.value = null
     checkedKeys.clear()
+    countedKeys.clear()
+  }
+
+  /** Counts of one period are wrong for every other one. */
+  function dropCounts() {
+    const blanks = [...blankReportValues(columns.value)].filter(([key]) => countedKeys.has(key))
+    values.value = new Map([...values.value, ...blanks])
+    countedKeys.clear()
   }
 
   function showDraft(stored: ReportDraft) {
@@ -176,8 +187,16 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
 
   function setValues(entries: [string, ReportValue][]) {
     values.value = new Map([...values.value, ...entries])
-    for (const [key] of entries) checkedKeys.add(key)
+    for (const [key] of entries) {
+      checkedKeys.add(key)
+      countedKeys.delete(key)
+    }
     autosave.schedule()
+  }
+
+  function setCounts(entries: [string, ReportValue][]) {
+    setValues(entries)
+    for (const [key] of entries) countedKeys.add(key)
   }
 
   function setNote(text: string) {
@@ -222,6 +241,7 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     begin,
     initialiseReportForm,
     setValues,
+    setCounts,
     setNote,
     checkPeriod,
     takeDates,

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { capturedWithin } from '@/records/database/capturedWithin'
 import { errorText } from '@/records/logger/errorText'
 import { addDays } from '@/records/time/calendar'
@@ -19,12 +19,14 @@ async function countAt(poeCode: string, period: Period) {
 /** Fills the report's totals from the screenings that lie on this phone. */
 export function usePhoneCounts() {
   const { poe_code } = useUser()
-  const { values, setValues, checkPeriod, takeDates } = useFormReport()
+  const { values, dates, setCounts, checkPeriod, takeDates } = useFormReport()
   const { run, loading: isCounting } = useLatest()
   const outcome = ref<{ text: string; hasFailed?: true } | null>(null)
 
+  watch(dates, () => (outcome.value = null))
+
   function take(counts: Awaited<ReturnType<typeof countAt>>) {
-    setValues(Object.entries(counts).filter(([key]) => values.value.has(key)))
+    setCounts(Object.entries(counts).filter(([key]) => values.value.has(key)))
     const text = tn(
       counts.total_screened,
       'Filled in from {n} screening saved on this phone. They may include some made on other phones, and may not be all — check the numbers.',

@@ -184,6 +184,25 @@ it('moves on when the chosen period is no longer among the six', async () => {
   await appears('Report for Mon 10 – Sun 16 Mar')
 })
 
+it('offers the next report once it is due, in place of one that is sent', async () => {
+  publishTemplate(server, 'Weekly')
+  await openHub()
+  await type('Male', '3')
+  await press(SUBMIT)
+  await appears('Submitted for 3–9 Mar 3 travellers')
+  await nextPoll()
+  await appears('Submitted for 3–9 Mar 3 travellers')
+
+  vi.setSystemTime(new Date(2025, 2, 17, 0, 1))
+  await nextPoll()
+  await appears('Report for Mon 10 – Sun 16 Mar')
+  await type('Male', '4')
+  vi.setSystemTime(new Date(2025, 2, 24, 0, 1))
+  await nextPoll()
+  await appears('Report for Mon 10 – Sun 16 Mar')
+  expect(valueIn('Male')).toBe('4')
+})
+
 it('is usable while the server keeps it waiting', async () => {
   publishTemplate(server, 'Weekly')
   await openHub()

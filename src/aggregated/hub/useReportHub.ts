@@ -1,10 +1,8 @@
-import { whenever } from '@vueuse/core'
 import { computed, ref, shallowRef } from 'vue'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useAppEvent } from '@/shell/screen/useAppEvent'
-import { usePoll } from '@/shell/screen/usePoll'
-import { useView } from '@/shell/screen/useView'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { type ReportingPeriod, recentReportingPeriods } from '../model/periods'
 import { firstOpenPeriod } from '../model/submissions'
 import { REPORT_SYNCED_EVENT } from '../reportStore'
@@ -12,11 +10,11 @@ import type { useHubReport } from './useHubReport'
 import { usePublishedTemplates } from './usePublishedTemplates'
 
 const CHOSEN_TEMPLATE_KEY = 'agg_hub_template'
-const POLL_MS = 30_000
 
 /** Keeps the templates fresh, and decides which template and period the hub has open. */
 export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
-  const { report, submissions, reloadSubmissions, openReportPeriod, close, follow } = hubReport
+  const { report, submission, submissions, reloadSubmissions, openReportPeriod, close, follow } =
+    hubReport
   const { templates, readCache, pullPublishedTemplates, ...standing } = usePublishedTemplates()
   const periods = shallowRef<ReportingPeriod[]>([])
   const isFirstLoad = ref(true)
@@ -34,9 +32,14 @@ export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
   async function chooseTemplateAndPeriod() {
     const template = currentTemplate()
     if (!template) return close()
+    const latest = periods.value[0]?.key
     periods.value = recentReportingPeriods(template.reporting_frequency)
+    // A report that is sent makes way once the next one is due.
+    const isDone = submission.value && latest !== periods.value[0]?.key
     const isStillOffered = periods.value.some(({ key }) => key === report.value?.period.key)
-    if (isStillOffered && report.value?.template.id === template.id) return follow(template)
+    if (isStillOffered && !isDone && report.value?.template.id === template.id) {
+      return follow(template)
+    }
     const period = firstOpenPeriod(periods.value, submissions.value, template.id)
     if (period) await openReportPeriod(template, period)
   }
@@ -84,9 +87,7 @@ export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
     loadReportHub()
   }
 
-  useView({ enter })
-  usePoll(() => isOnline.value && !isRefreshing.value && pullAndChoose(), POLL_MS)
-  whenever(isOnline, loadReportHub)
+  useFollowing(() => isRefreshing.value || pullAndChoose(), { enter })
   useAppEvent(REPORT_SYNCED_EVENT, reloadSubmissions)
 
   return {

@@ -15,11 +15,15 @@ const readLookup = row({ users: list(readSystemUser) })
 
 type SystemUser = ReturnType<typeof readSystemUser>
 
+const PREFILLED = ['full_name', 'email', 'phone', 'district_code', 'poe_code', 'level'] as const
+
 /** The accounts at a contact's place, from which its form can be filled. */
 export function useSystemUsers() {
   const user = useUser()
   const users = shallowRef<SystemUser[]>([])
   const { run, cancel, loading } = useLatest()
+  /** Each form before and after an account was last tapped. */
+  const fillings = new WeakMap<ContactForm, { before: ContactForm; after: ContactForm }>()
 
   function forget() {
     cancel()
@@ -36,7 +40,18 @@ export function useSystemUsers() {
     )
   }
 
+  /** What the account tapped before has filled in is not this one's; what was typed since stays. */
+  function takeBackPrefill(form: ContactForm) {
+    const filling = fillings.get(form)
+    for (const field of filling ? PREFILLED : []) {
+      if (form[field] === filling?.after[field])
+        Object.assign(form, { [field]: filling.before[field] })
+    }
+  }
+
   function prefillFromSystemUser(form: ContactForm, account: SystemUser) {
+    takeBackPrefill(form)
+    const before = { ...form }
     form.full_name = account.full_name || form.full_name
     form.email = account.email || form.email
     form.phone = account.phone || form.phone
@@ -44,6 +59,7 @@ export function useSystemUsers() {
     form.poe_code ||= account.poe_code
     const level = levelOfRole(account)
     if (allowedLevels(user).includes(level)) form.level = level
+    fillings.set(form, { before, after: { ...form } })
   }
 
   return { users, loading, forget, loadSystemUsersForContact, prefillFromSystemUser }
