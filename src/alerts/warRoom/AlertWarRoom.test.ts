@@ -17,9 +17,15 @@ import { listCachedAlerts } from '../lifecycle/caseFile/caseFileCache'
 import { flushAlertOutbox } from '../lifecycle/outbox/flush'
 import { alertWrites, startWithAlerts } from '../lifecycle/testing'
 import { eventually } from '../testing'
-import { contactRows, demographicsRows, journeyRows } from './caseRecord/caseDetails'
+import {
+  assessmentRows,
+  contactRows,
+  demographicsRows,
+  journeyRows,
+} from './caseRecord/caseDetails'
 import { vitalTiles } from './frame/vitals'
 import { timelineDays } from './panes/timelineDays'
+import { travellerLabel } from './texts'
 
 vi.mock('@/shell/plugins/takePhoto')
 vi.mock('@/shell/widgets/toasts')
@@ -418,7 +424,19 @@ describe('what it derives', () => {
     const blocks = [journeyRows, contactRows, demographicsRows]
     expect(blocks.flatMap(rowsOf => rowsOf(screeningOf(minor)))).toEqual([])
     const infant = demographicsRows(screeningOf({ ...minor, traveler_gender: 'F' }))
-    expect(infant.map(row => row.value)).toEqual(['0 years', 'Female'])
+    expect(infant.map(row => row.value)).toEqual(['0 months old', 'Female'])
+    expect(travellerLabel({ traveler_gender: 'F', traveler_age_years: 0.17 })).toBe(
+      'F · 2 months old',
+    )
+  })
+
+  it.each([
+    [{ emergency_signs_present: 0, case_status: 'OPEN' }, undefined],
+    [{ emergency_signs_present: 0, triage_category: 'URGENT' }, 'None'],
+    [{ emergency_signs_present: 1, case_status: 'OPEN' }, 'PRESENT'],
+  ])('tells of emergency signs only where somebody judged them: %j', (held, value) => {
+    const row = assessmentRows(screeningOf(held)).find(({ label }) => label === 'Emergency signs')
+    expect(row?.value).toBe(value)
   })
 
   it('puts undated events first, then the days from today back', () => {

@@ -2,7 +2,7 @@ import type { SessionUser } from '@/records/access/session'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { formatDate, formatDateTime, formatTime } from '@/records/time/timeText'
 import { t, tKnown } from '@/shell/language/translate'
-import { dotted, NO_VALUE } from '@/shell/wording'
+import { ageLabel, dotted, NO_VALUE } from '@/shell/wording'
 import { ihrTierExplainer } from '../words/alertLabels'
 import { codeText, humaniseCode } from '../words/codeWords'
 import { alertHeadline } from '../words/headline'
@@ -22,7 +22,8 @@ export function percentValue(confidence: number) {
 
 export function travellerLabel(alert: ServerAlertRow) {
   const { traveler_gender: sex, traveler_age_years: age, traveler_nationality } = alert
-  const sketch = dotted(sex?.charAt(0).toUpperCase(), age && `${age}y`, traveler_nationality)
+  const years = age && (age < 2 ? ageLabel(age) : `${age}y`)
+  const sketch = dotted(sex?.charAt(0).toUpperCase(), years, traveler_nationality)
   return alert.traveler_anonymous_code || alert.traveler_label || sketch || t('Anonymous')
 }
 

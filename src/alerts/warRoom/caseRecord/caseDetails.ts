@@ -1,8 +1,9 @@
+import { emergencySigns } from '@/records/caseFields'
 import { untoldDisposition } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import type { DetailRow } from '@/shell/widgets/detailRow'
-import { dotted } from '@/shell/wording'
+import { dotted, yearsText } from '@/shell/wording'
 import type { CaseScreening } from '../../lifecycle/caseFile/clinicalRecord'
 import {
   alertLevelLabel,
@@ -49,7 +50,7 @@ export function demographicsRows(held: CaseScreening) {
     row(t('Full name'), name),
     row(t('Initials'), held.traveler_initials),
     row(t('Date of birth'), born && wallDateText(born)),
-    row(t('Age'), age !== null && tf('{n} years', { n: age })),
+    row(t('Age'), yearsText(age)),
     row(t('Gender'), sex && travellerSexLabel(sex)),
     row(t('Nationality'), countryDisplayName(nation || held.traveler_nationality)),
     row(t('Occupation'), held.traveler_occupation),
@@ -75,7 +76,8 @@ export function contactRows(held: CaseScreening) {
 export function assessmentRows(held: CaseScreening) {
   const { triage_category, officer_notes, final_disposition, case_status } = held
   if (!anyOf(triage_category, officer_notes, final_disposition, case_status)) return []
-  const { emergency_signs_present: hasSigns, followup_assigned_level: level } = held
+  const { followup_assigned_level: level } = held
+  const hasSigns = emergencySigns(held)
   return [
     row(t('Case status'), caseStatusText(case_status)),
     row(t('Triage'), codeText(triage_category)),
