@@ -137,8 +137,10 @@ function laid(
   const record: JsonObject = { ...(stored ?? base), deleted_at: null, ...Object.fromEntries(given) }
   for (const { list } of CHILD_LISTS) delete record[list]
   const id = serverCase.id ?? record.id ?? record.server_id ?? null
+  const isColleagues = (serverCase.record_version ?? 0) > (stored?.record_version ?? 0)
   return {
     ...record,
+    ...(isColleagues && { steps_without_screening: undefined }),
     id,
     server_id: id,
     notification_id: referralUuid ?? stored?.notification_id ?? record.notification_id,

@@ -35,6 +35,11 @@ export interface SecondaryCase
   case_status: CaseStatus
   /** Set while the phone holds all fields and rows only of this older version; 0 for a list's copy. */
   full_copy_version?: number
+  /**
+   * The steps of the case form, by their rows, that this phone saved before it had the screening:
+   * their gaps were not left by somebody who knew what the screener had found.
+   */
+  steps_without_screening?: readonly string[]
   deleted_at?: string | null
 }
 

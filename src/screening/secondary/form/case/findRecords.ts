@@ -4,6 +4,7 @@ import { isSent, storeServerRows } from '@/records/database/serverCopies'
 import { STORES } from '@/records/database/stores'
 import { transact } from '@/records/database/transact'
 import { isRecord } from '@/records/guards'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { withPlainFields } from '@/records/plainFields'
@@ -22,6 +23,9 @@ const { NOTIFICATIONS: REFERRALS, PRIMARY_SCREENINGS: SCREENINGS, SECONDARY_SCRE
 
 const CASE_TIMEOUT_MS = 5000
 
+/** As the store would give it back: the server's word is taken for its shape. */
+const plainCopy = <Stored>(row: object | null): Stored => JSON.parse(JSON.stringify(row))
+
 async function askServer(path: string, query: Query) {
   if (!isOnline.value) return undefined
   const { accepted, status, data } = await requestJson(path, { query })
@@ -35,17 +39,20 @@ async function askAboutReferral(uuid: string, user: AuthSession) {
   return isRecord(data) ? withPlainFields(data) : {}
 }
 
-/** Gives the screening as the phone holds it afterwards; its own unsent one is never replaced. */
-async function keepScreening(row: unknown) {
+/**
+ * Gives the screening as the phone holds it afterwards; its own unsent one is never replaced. One
+ * for which a full phone has no room serves all the same.
+ */
+async function keepScreening(row: unknown): Promise<PrimaryScreeningRecord | null> {
   if (!isRecord(row)) return null
   const copy = { ...normalizeRecordTimestamps(row, 'screening'), full_copy_version: undefined }
-  const [kept] = await storeServerRows(SCREENINGS, [copy], stored =>
+  const merge = (stored: PrimaryScreeningRecord | null) =>
     stored && !isSent(stored)
       ? null
-      : { record_version: 1, ...stored, ...copy, server_id: row.id, sync_status: 'SYNCED' },
-  ).catch(error => {
-    caseLog.warn('Server fetch for primary screening failed — proceeding without it', error)
-    return []
+      : { record_version: 1, ...stored, ...copy, server_id: row.id, sync_status: 'SYNCED' }
+  const [kept] = await storeServerRows(SCREENINGS, [copy], merge).catch(error => {
+    caseLog.warn('The screening could not be stored; the form uses it as it was fetched', error)
+    return [{ record: plainCopy<PrimaryScreeningRecord>(merge(null)) }]
   })
   return kept?.record ?? null
 }
@@ -110,7 +117,11 @@ export async function refreshDeclaration(referral: ReferralNotification, user: A
   return self_screen
 }
 
-/** A list's copy lacks the symptoms of the screening, so the server is asked for the whole. */
+/** Whether the phone knows all that the screener has found; a list's copy lacks the symptoms. */
+export const isWholeScreening = (screening: PrimaryScreeningRecord | null) =>
+  screening !== null && screening.full_copy_version !== 0
+
+/** Where the phone has no more than a list's copy, the server is asked for the whole. */
 export async function findPrimaryRecord(referral: ReferralNotification, user: AuthSession) {
   const key = referral.primary_uuid || referral.primary_screening_id
   if (!key) {
@@ -118,7 +129,7 @@ export async function findPrimaryRecord(referral: ReferralNotification, user: Au
     return null
   }
   const stored = await dbGet(SCREENINGS, key)
-  if (stored && stored.full_copy_version !== 0) return stored
+  if (isWholeScreening(stored)) return stored
   const data = await askServer('/primary-screenings', {
     notification_id: referral.server_uuid || referral.client_uuid,
     user_id: user.id,

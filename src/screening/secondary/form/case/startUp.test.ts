@@ -11,6 +11,7 @@ import {
   answerButton,
   atStep,
   decideToIsolate,
+  failNextPut,
   fieldValue,
   file,
   keepCase,
@@ -202,6 +203,66 @@ describe('a referral that only the server has', () => {
     await open()
     await press('Try again')
     await appears('Josué Kitenge')
+  })
+})
+
+describe('a case that was begun before the phone had the screening', () => {
+  const waiting = () => travellerNamed(server.state, 'Edwin Mazuba')
+  const temperature = () => stored().then(({ secondaryCase }) => secondaryCase.temperature_value)
+
+  beforeEach(async () => {
+    server = startDesk({ practice: true })
+    await dbPut('notifications', { ...waiting().referral, sync_status: 'SYNCED' })
+    await openForm(waiting().referral.client_uuid)
+    await openStep(2)
+    await press('Headache', 'Cough', 'Cough')
+    await analyse()
+    await appears('Low')
+  })
+
+  it.each([
+    ['while the form is open', async () => setOnline(true)],
+    [
+      'after a new start',
+      async () => {
+        sessionStorage.removeItem(`ss_draft_full_${waiting().referral.client_uuid}`)
+        setOnline(true)
+        await reload(waiting().referral.client_uuid)
+      },
+    ],
+  ])('takes in what the screener has found when the network returns %s', async (_, comeAshore) => {
+    await comeAshore()
+    await appears('Male · 38.1°C')
+    await openStep(2)
+    await vi.waitFor(() => expect(fieldValue('Temperature')).toBe('38.1'))
+    expect(pressed()).toEqual(expect.arrayContaining(['Headache Yes', 'Fatigue From primary Yes']))
+    await analyse()
+    expect(await temperature()).toBe(38.1)
+
+    // Now the officer has seen it, and takes it back for good.
+    await openStep(2)
+    await type('Temperature (°C)', '')
+    await analyse()
+    sessionStorage.removeItem(`ss_draft_full_${waiting().referral.client_uuid}`)
+    await reload(waiting().referral.client_uuid)
+    await openStep(2)
+    expect([fieldValue('Temperature'), await temperature()]).toEqual(['', null])
+  })
+})
+
+describe('a phone without room', () => {
+  it('uses the screening all the same', async () => {
+    server = startDesk({ practice: true })
+    vi.spyOn(consoleOutput, 'warn').mockImplementation(() => {})
+    const { referral } = travellerNamed(server.state, 'Edwin Mazuba')
+    await dbPut('notifications', { ...referral, sync_status: 'SYNCED' })
+    failNextPut('primary_screenings')
+    setOnline(true)
+    await openForm(referral.client_uuid)
+    await appears('Male · 38.1°C')
+    await openStep(2)
+    expect(fieldValue('Temperature')).toBe('38.1')
+    expect(await dbGetAll('primary_screenings')).toEqual([])
   })
 })
 

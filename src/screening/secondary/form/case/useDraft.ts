@@ -98,11 +98,14 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
     hasUnsavedEdits.value = false
   }
 
-  /** Whether prefills leave the answer alone. A saved step stays as it was stored, gaps included. */
+  /**
+   * Whether prefills leave the answer alone. A saved step stays as it was stored, gaps included,
+   * unless it was saved without knowing what there was to fill in.
+   */
   function isSettled(path: AnswerPath) {
     if (changed.has(path)) return true
     const step = SAVED_STEPS.find(({ kinds }) => kinds.some(kind => path.startsWith(`${kind}.`)))
-    if (!step) return false
+    if (!step || secondaryCase.value?.steps_without_screening?.includes(step.rows)) return false
     return Boolean(secondaryCase.value?.syndrome_classification) || step.isIn(stored)
   }
 

@@ -18,6 +18,7 @@ import {
   findCase,
   findPrimaryRecord,
   findReferral,
+  isWholeScreening,
   refreshDeclaration,
   storedCaseOf,
 } from './findRecords'
@@ -133,27 +134,30 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     if (!referral || isClosed.value) return records.followStoredCase()
     shownAnswers = draft.answers.value
     const isExamining = draft.hasUnsavedEdits.value
+    let screening = records.primary.value
     const answered = Promise.all([
-      findPrimaryRecord(referral, user),
+      findPrimaryRecord(referral, user).then(found => (screening = found)),
       findCase(referral, user, { isExamining }),
     ])
     await inTurn(async () => {
       await Promise.race([answered, promiseTimeout(PATIENCE_MS)])
-      await takeNews()
+      await takeNews(screening)
     })
     await takeFresherDeclaration()
   }
 
   /** Takes in what is stored by now, beneath the officer's own changes and at the step in view. */
-  async function takeNews() {
+  async function takeNews(screening = records.primary.value) {
     const referral = records.referral.value
     if (!referral || !isEditable.value) return
     const stored = await storedCaseOf(referral)
     const rows = stored && (await readCaseRows(stored.client_uuid))
-    if (!stored || !rows) return
-    const isNews = draft.isNews({ fields: stored, rows })
-    if (isNews || isCaseFiled(stored)) records.secondaryCase.value = stored
-    if (!isNews || isClosed.value) return
+    if (!stored && records.secondaryCase.value) return
+    const isScreeningNews = isWholeScreening(screening) && !isWholeScreening(records.primary.value)
+    const isCaseNews = stored !== null && rows !== null && draft.isNews({ fields: stored, rows })
+    if (isScreeningNews) records.primary.value = screening
+    if (stored && (isCaseNews || isCaseFiled(stored))) records.secondaryCase.value = stored
+    if (isClosed.value || !(isCaseNews || isScreeningNews)) return
     const begunRows = travelRows.value.filter(row => !row.country_code)
     const pointsOut = showsErrors.value
     draft.fillBeneath(shownAnswers, () => {

@@ -10,13 +10,15 @@ import { identityIssues } from '../identity/profileIssues'
 import { useIdentity } from '../identity/useIdentity'
 import { useReadingCheck } from '../symptoms/useReadingCheck'
 import { type CaseChange, CaseClosedError, saveCase } from './caseWrites'
+import { isWholeScreening } from './findRecords'
 import { useCaseRecords } from './useCaseRecords'
 import { useDraft } from './useDraft'
 import { useStoredAnswers } from './useStoredAnswers'
 
 /** The buttons that end the first three steps. Each stores on the phone and waits for no network. */
 export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
-  const { isClosed, inTurn, whileBusy, ensureCase, hold, syncCaseToServer } = useCaseRecords()
+  const records = useCaseRecords()
+  const { primary, secondaryCase, isClosed, inTurn, whileBusy, hold, syncCaseToServer } = records
   const { goToStep } = useSteps()
   const { profile, showsErrors } = useIdentity()
   const { decision } = useDecision()
@@ -25,12 +27,21 @@ export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
   const acceptsReading = useReadingCheck()
   const runAnalysis = useAnalysisRun()
 
+  /** Notes the steps that are saved while nobody at this phone knows what the screener has found. */
+  function withScreeningNote({ fields, rows = {} }: CaseChange): CaseChange {
+    const saved = Object.keys(rows)
+    const earlier = secondaryCase.value?.steps_without_screening ?? []
+    const others = earlier.filter(step => !saved.includes(step))
+    const steps_without_screening = isWholeScreening(primary.value) ? others : [...others, ...saved]
+    return { fields: { ...fields, steps_without_screening }, rows }
+  }
+
   /** Tells whether it was stored. A case that was closed meanwhile shows as closed. */
   async function store(takeChange: () => CaseChange, failure: string): Promise<boolean> {
     try {
-      const { secondaryCase } = await ensureCase()
-      const [change, written] = [takeChange(), answers.value]
-      hold({ secondaryCase: await saveCase(secondaryCase, change) })
+      const opened = await records.ensureCase()
+      const [change, written] = [withScreeningNote(takeChange()), answers.value]
+      hold({ secondaryCase: await saveCase(opened.secondaryCase, change) })
       markSaved(change, written)
       return true
     } catch (error) {
