@@ -83,6 +83,16 @@ export function referralsTab(state: CaptureState) {
     )
   }
 
+  /** The sheet follows its referral, also when that has left the list. */
+  async function renewOpened() {
+    const { openReferral: opened } = state
+    if (!opened) return
+    const stored = await dbGet(STORES.NOTIFICATIONS, opened.client_uuid).catch(() => null)
+    if (stored && state.openReferral === opened) {
+      state.openReferral = { ...withServerId(stored), primary: opened.primary }
+    }
+  }
+
   async function showMoreReferrals() {
     const { queueRest: rest } = state
     const poeCode = readSession()?.poe_code
@@ -100,7 +110,10 @@ export function referralsTab(state: CaptureState) {
       void followReferrals()
       return showQueue(list.replace)
     },
-    renewQueue: () => showQueue(list.renew, Math.max(ROWS_AT_ONCE, state.queueRows.length)),
+    async renewQueue() {
+      const rowsShown = Math.max(ROWS_AT_ONCE, state.queueRows.length)
+      await Promise.all([showQueue(list.renew, rowsShown), renewOpened()])
+    },
     showMoreReferrals,
   }
 }

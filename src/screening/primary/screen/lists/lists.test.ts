@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { keepRecord, startPhone } from '@/records/sync/testing'
 import { serverToday } from '@/records/time/calendar'
 import { sqlTimestampNow } from '@/records/time/timestamps'
+import { followReferrals } from '@/screening/secondary/queue/followReferrals'
 import { keepReferrals, referElsewhere } from '@/screening/secondary/queue/testing'
 import {
   appears,
@@ -164,7 +165,12 @@ it('keeps referrals and counters true to what colleagues make of them', async ()
   await press('Refresh')
   await vi.waitFor(() => expect(names()).toEqual(['BEN, Routine, Waiting']))
 
+  await press(/^BEN/)
+  await vi.waitFor(() => expect(sheet()?.textContent).toContain('Start secondary screening'))
   ben.begin()
+  await followReferrals()
+  await vi.waitFor(() => expect(sheet()?.textContent).toContain('Routine priority · Being seen'))
+  expect(sheet()?.textContent).not.toContain('Start secondary screening')
   await goTo('/home')
   await goTo('/PrimaryScreening')
   await appears('No referrals in queue')
