@@ -1,8 +1,19 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { AppServer } from '../app-server/appServer'
+import { follow } from './alerts/followUp/testing'
+import { raise } from './alerts/testing'
 import { startPhone } from './records/sync/testing'
 import { CASES_PATH, examineElsewhere, SCREENINGS_PATH, screenElsewhere } from './registers/testing'
-import { find, openScreen, press, setOnline, startAtNoon, textOf, type } from './shell/testing'
+import {
+  closeScreens,
+  find,
+  openScreen,
+  press,
+  setOnline,
+  startAtNoon,
+  textOf,
+  type,
+} from './shell/testing'
 
 /** A list that comes from the server page by page. */
 interface LongList {
@@ -13,7 +24,7 @@ interface LongList {
   /** Puts a record onto the server, for the user to see. */
   add(server: AppServer, name: string, minutesAgo: number): unknown
   /** Looks for the record named "Sought", the oldest of all. */
-  look(): Promise<unknown>
+  look?(): Promise<unknown>
   /** What the list says where it cannot know, with and without a network. */
   notLoaded?: RegExp
 }
@@ -43,6 +54,12 @@ const cases = {
   notLoaded: /Nothing on this phone matches/,
 }
 
+const alerts = {
+  who: 'district',
+  add: (server: AppServer, name: string, minutesAgo: number) =>
+    raise(server, name, minutesAgo / 60),
+}
+
 const search = () => type('Search records', 'sought')
 
 const LISTS: Record<string, LongList> = {
@@ -54,6 +71,25 @@ const LISTS: Record<string, LongList> = {
     look: () => press('Filters').then(() => type('Syndrome', 'MENINGITIS')),
   },
   'the cases, by a group of statuses': { ...cases, look: () => press(/Active$/) },
+  'the alerts, searched': {
+    ...alerts,
+    address: '/alerts',
+    rows: 51,
+    look: () => type('Search alerts', 'sought'),
+    notLoaded: /0\+ Critical .* Older alerts are not loaded\./,
+  },
+  'my cases': {
+    ...alerts,
+    address: '/my-cases',
+    rows: 101,
+    notLoaded: /Older alerts are not loaded\.|has not been checked with the server yet/,
+  },
+  'the follow-up queue': {
+    address: '/FollowUpQueue',
+    rows: 51,
+    add: (server, name) => follow(server, name),
+    notLoaded: /\d left|Could not load the follow-up list/,
+  },
 }
 
 let server: AppServer
@@ -79,7 +115,7 @@ const isFound = () => /Sought/.test(textOf())
 describe.each(Object.entries(LISTS))('%s', (_, list) => {
   test('find what lies behind the first page, or say that it is not loaded', async () => {
     await open(list)
-    await list.look()
+    await list.look?.()
     await vi.waitFor(
       () =>
         expect(isFound() || (list.notLoaded?.test(textOf()) && find(/^Load more/))).toBeTruthy(),
@@ -87,10 +123,17 @@ describe.each(Object.entries(LISTS))('%s', (_, list) => {
     )
   })
 
-  test('say without a network that they do not know', async () => {
+  test('say without a network that they do not know, also after a restart', async () => {
+    const answers = async () => {
+      await list.look?.()
+      await vi.waitFor(() => expect(isFound() || list.notLoaded?.test(textOf())).toBe(true), 5000)
+    }
     await open(list)
     setOnline(false)
-    await list.look()
-    await vi.waitFor(() => expect(isFound() || list.notLoaded?.test(textOf())).toBe(true), 5000)
+    await answers()
+    closeScreens()
+    sessionStorage.clear()
+    await openScreen(list.address, list.who ?? 'screener')
+    await answers()
   })
 })
