@@ -2,9 +2,7 @@ import { row, texts } from '@/records/rowReader'
 import { isFlagSet } from '@/records/values'
 import type { PoeBundle } from '@/reference/poeBundle'
 
-/** As the bundle and the server name it. @english */
-export const HOME_COUNTRY = 'Kavelia'
-
+/** The home country, as the bundle in use and the server name it. */
 export const bundleCountryName = (bundle: PoeBundle) => bundle.metadata.countries?.[0] ?? ''
 
 export function poesOfCountry(bundle: PoeBundle, country = bundleCountryName(bundle)) {

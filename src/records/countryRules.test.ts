@@ -33,6 +33,13 @@ test.each([
   expect(followUpRequired(journey)).toEqual({ required: reasons.length > 0, reasons })
 })
 
+test('a country among the risky ones does not follow up its own people', () => {
+  globalThis.COUNTRY_CODE = 'KE'
+  expect(followUpRequired({ origin: 'KEN', visited: ['KE', 'CD'] }).reasons).toEqual([
+    'EBOLA_PRONE_VISITED:CD',
+  ])
+})
+
 test('the visited countries are unique codes, and a long list keeps the risky ones', () => {
   expect(normalizeCountriesVisited(['fr', ' FR ', 'Kenya', 7, null, 'DEU'])).toEqual(['FR', 'DEU'])
   const many = Array.from({ length: 23 }, (_, i) => `X${String.fromCharCode(65 + i)}`)

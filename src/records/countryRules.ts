@@ -9,10 +9,6 @@ export const EBOLA_PRONE_COUNTRIES = [
 
 export const EBOLA_PRONE_ALPHA2 = EBOLA_PRONE_COUNTRIES.map(country => country.alpha2)
 
-const PRIORITY_CODES: ReadonlySet<string> = new Set(
-  EBOLA_PRONE_COUNTRIES.flatMap(country => [country.alpha2, country.alpha3]),
-)
-
 /** Names under which older records and accounts know the tenants. */
 export const COUNTRY_NAME_CODES: ReadonlyMap<string, string> = new Map([
   ['KAVELIA', 'QV'],
@@ -43,8 +39,13 @@ export function asCountryCode(value: unknown): string | null {
   return /^[A-Z]{2,3}$/.test(code) ? code : null
 }
 
+/** Whether those who come from there are followed up. A country does not follow up its own people. */
 export function isPriorityCountry(value: unknown): boolean {
-  return PRIORITY_CODES.has(asCountryCode(value) ?? '')
+  const [code, home] = [asCountryCode(value), tenantCountryCode()]
+  return EBOLA_PRONE_COUNTRIES.some(
+    ({ alpha2, alpha3 }) =>
+      (code === alpha2 || code === alpha3) && home !== alpha2 && home !== alpha3,
+  )
 }
 
 /** The codes of a list, or of its JSON text, each once; a long list keeps the priority countries. */

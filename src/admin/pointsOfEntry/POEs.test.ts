@@ -57,6 +57,21 @@ it('lists what the server sent of the home country, however little a row holds',
   expect(find('Bare, Cable')).toBeDefined()
 })
 
+it('asks the server for the provinces of the country that the bundle is for', async () => {
+  const server = startPhone({ practice: true })
+  server.fail('/poes/bundle', { status: 304 })
+  useBundle([post('Gate', { country: 'Brennia' })], { metadata: { countries: ['Brennia'] } })
+  await openScreen('/POEs', 'national')
+  const asked = () => server.requests.map(({ path }) => path).filter(path => /^\/geo/.test(path))
+  await vi.waitFor(() =>
+    expect(asked()).toEqual(
+      ['provinces', 'districts', 'hospitals'].map(kind => `/geo/${kind}?country=Brennia`),
+    ),
+  )
+  await press('Gate, Land')
+  await appears('Brennia national IHR surveillance network')
+})
+
 it.each([
   ['QV', { poe_code: 'Northgate' }, 'Code prefix ≠ QV'],
   ['', { poe_code: 'Northgate' }, 'Code not in tenant format'],

@@ -5,7 +5,7 @@ import { t } from '@/shell/language/translate'
 import { useUser } from '@/shell/screen/useUser'
 import { refusalReason } from '../../answers'
 import { notify } from '../../notify'
-import { HOME_COUNTRY, pointsOfEntry } from '../../places'
+import { bundleCountryName, pointsOfEntry } from '../../places'
 import type { PoeContact } from '../contact'
 import { allowedLevels, levelOfRole } from '../levels'
 import type { RosterFilters } from '../list/groupContacts'
@@ -53,7 +53,7 @@ export function useContactEditor({ meta, loadContacts }: Roster, filters: Roster
     const form = openEditContact({
       ...BLANK_CONTACT,
       level: levelOfRole(user),
-      country_code: meta.value.your_scope.country_label || HOME_COUNTRY,
+      country_code: meta.value.your_scope.country_label || bundleCountryName(bundle.value),
       district_code: user.district_code || filters.district_code,
       poe_code: user.poe_code || filters.poe_code,
     })

@@ -1,8 +1,7 @@
-import { shallowRef } from 'vue'
+import { type Ref, shallowRef } from 'vue'
 import { logger } from '@/records/logger/logger'
 import { row, texts } from '@/records/rowReader'
 import { useLatest } from '@/shell/screen/useLatest'
-import { HOME_COUNTRY } from '../../places'
 import { listCollection } from './geoRequests'
 
 const readProvince = row(texts('id', 'name'))
@@ -11,16 +10,16 @@ const readDistrict = row(texts('id', 'name', 'province_id'))
 type GeoProvince = ReturnType<typeof readProvince>
 export type GeoDistrict = ReturnType<typeof readDistrict>
 
-function requestDirectories() {
+function requestDirectories(country: string) {
   return Promise.all([
-    listCollection('provinces', HOME_COUNTRY),
-    listCollection('districts', HOME_COUNTRY),
-    listCollection('hospitals', HOME_COUNTRY),
+    listCollection('provinces', country),
+    listCollection('districts', country),
+    listCollection('hospitals', country),
   ])
 }
 
 /** The provinces and districts under the server's own ids, which the bundle does not carry. */
-export function useDirectories() {
+export function useDirectories(country: Readonly<Ref<string>>) {
   const provinces = shallowRef<GeoProvince[]>([])
   const districts = shallowRef<GeoDistrict[]>([])
   const { run } = useLatest()
@@ -28,13 +27,16 @@ export function useDirectories() {
   /** They are taken together or not at all, so that no district lacks its province. */
   async function loadDirectories() {
     if (!globalThis.SERVER_URL) return
-    await run(requestDirectories, lists => {
-      const failure = lists.find(list => list.failure)?.failure
-      if (failure)
-        return logger.warn('[POEs] loadDirectories', { extra: { error: failure.message } })
-      provinces.value = lists[0].rows.map(readProvince)
-      districts.value = lists[1].rows.map(readDistrict)
-    })
+    await run(
+      () => requestDirectories(country.value),
+      lists => {
+        const failure = lists.find(list => list.failure)?.failure
+        if (failure)
+          return logger.warn('[POEs] loadDirectories', { extra: { error: failure.message } })
+        provinces.value = lists[0].rows.map(readProvince)
+        districts.value = lists[1].rows.map(readDistrict)
+      },
+    )
   }
 
   async function ensureDirectories() {

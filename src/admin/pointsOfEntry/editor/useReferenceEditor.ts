@@ -33,7 +33,7 @@ export interface EntityEditorState {
 
 /** Changes the reference data straight on the server, and brings each change into the bundle. */
 export function useReferenceEditor({ isAdmin, country, poes, selected, selectPoe }: PoeList) {
-  const directories = useDirectories()
+  const directories = useDirectories(country)
   const current = ref<EntityEditorState | null>(null)
 
   /** What the server is asked before a form or a question opens. It lapses when the user moves on. */
