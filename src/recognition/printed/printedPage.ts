@@ -65,7 +65,7 @@ const OTHER_DOCUMENT = new RegExp(
 
 /** What gives a page some title, even when no table knows it. */
 const ANY_TITLE =
-  /(?<![A-Z])(?:CARD|(?<!BOARDING )PASS|PERMIT|CERTIFICATE|DOCUMENTO?|CARTE|CARTAO|TITRE|TITULO|KADI|KIBALI)(?![A-Z])/
+  /(?<![A-Z])(?:CARD|(?<!BOARDING )PASS|PERMIT|CERTIFICATE?|EXTRAIT|ACTE|CERTIDAO|CEDULA|DOCUMENTO?|CARTE|CARTAO|TITRE|TITULO|KADI|KIBALI)(?![A-Z])/
 
 const isIn =
   (text: string) =>

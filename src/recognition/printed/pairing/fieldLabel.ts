@@ -25,7 +25,9 @@ function leadingLabel(text: string, separators: string) {
     const isWordEnd = length === folded.length || separators.includes(folded.charAt(length))
     const key = isWordEnd && LABEL_WORDS.get(folded.slice(0, length).replaceAll('-', ' '))
     if (!key) continue
-    const rest = valueBehind(text.slice(length))
+    const behind = valueBehind(text.slice(length))
+    // N° DE LA CARTE is a label and no more.
+    const rest = key === 'documentNumber' && !/\d/.test(behind) ? '' : behind
     return { key: OF_RELATIVE.test(folded.slice(length)) ? null : key, length, rest }
   }
   return null
