@@ -3,59 +3,49 @@ import {
   HOLDERS,
   NAMES_OF_PEOPLE,
   OTHER_PEOPLE,
-  PEOPLE_OR_NAMES,
+  PEOPLE_BY_LABEL,
   RELATIONS,
 } from '../data/otherPeople'
 import { firstLabelStart, leadingLabelLength, valueBehind } from '../labelTail'
 
 const anyOf = (words: string[]) => `(?:${words.join('|')})`
 
+const people = [...OTHER_PEOPLE, `(?<byLabel>${PEOPLE_BY_LABEL.join('|')})`]
+/** A whole word or phrase. SPOUSE VISA names the holder's own paper. */
 const PERSON = new RegExp(
-  `(?<![A-Z])(?:(?<relation>${anyOf(RELATIONS)})|(?:${anyOf(OTHER_PEOPLE)}|(?<name>${anyOf(PEOPLE_OR_NAMES)}))S?(?:'S?)?)(?![A-Z]| (?:VISA|PERMIT|PASS|CARD|COPY)(?![A-Z]))`,
+  `(?<![A-Z])(?:(?<relation>${anyOf(RELATIONS)})|${anyOf(people)}S?(?:'S?)?)` +
+    '(?![A-Z]| (?:VISA|PERMIT|PASS|CARD|COPY)(?![A-Z]))',
   'g',
 )
 const NAME = new RegExp(`^${anyOf(NAMES_OF_PEOPLE)}$`)
 const HOLDER = new RegExp(`(?<![A-Z])${anyOf(HOLDERS)}(?:'S)?(?![A-Z])`)
 
-/** "of the", "du", "da": what a label ties to a person. */
+/** "of the", "du", "da": what ties a label to a person. */
 const OF =
-  /(?:^|[^A-Z])(?:OF(?: THE| HIS| HER)?|D[UOA]S?|DE(?: LA| SON| SA| SEU| SUA)?|DEL|DE L'|L['AE]|[YWZ]A|CHA)\s*$/
-/** Words and numbering that say nothing more than whose part begins. */
+  /(?<![A-Z])(?:OF(?: THE| HIS| HER)?|D[UOA]S?|DE(?: LA| SON| SA| SEU| SUA)?|DEL|DE L'|L['AE]|[YWZ]A|CHA)\s*$/
+
+/** Words, signs and numbering that say nothing more than whose part begins. */
 const HEADING_WORDS = new RegExp(
   `(?<![A-Z])(?:${[
     'PARTICULARS|DETAILS|INFORMATIONS?|DATA|IDENTITY|IDENTITE|RENSEIGNEMENTS|DADOS|IDENTIFICACAO',
-    'ABOUT|SECTION|PART|NATURAL|BIOLOGICAL|LEGAL|OF|THE|AND|DU|DES?|LA|LE|LES|L|SUR|ET|D[OA]S?|E|O|A',
+    'ABOUT|SECTION|PART|NATURAL|BIOLOGICAL|LEGAL|OF|THE|AND|DU|DES?|L[AE]S?|SUR|ET|D[OA]S?',
     '[A-Z]|[IVX]+',
   ].join('|')})(?![A-Z])|[^A-Z0-9]`,
   'g',
 )
-const isHeadingText = (folded: string) => folded.replace(HEADING_WORDS, '') === ''
-
-/** Nothing but a label. */
-function isBareLabelText(folded: string): boolean {
-  const text = folded.trim()
-  const length = leadingLabelLength(text)
-  return length > 0 && valueBehind(text.slice(length)) === ''
-}
-
-const isLabelled = (folded: string) => folded.includes(':') || firstLabelStart(folded) >= 0
-
-/** Where the label begins that a clause ends with; its beginning is the value of another one. */
-function labelStartIn(clause: string): number {
-  const start = firstLabelStart(clause)
-  return start >= 0 ? start : clause.search(/\S+\s+\S+\s*$/)
-}
+const isHeadingText = (folded: string) =>
+  folded.replace(PERSON, '').replace(HEADING_WORDS, '') === ''
 
 export interface PersonMention {
   /** Where that person's part of the text begins. */
   start: number
-  /** Names the person and no field of theirs, as a heading does. */
+  /** Names the person and no field of theirs. */
   isHeading: boolean
   /** How many people it names at least: each has one name. */
   people: number
   /** Whether the text gives something for them, and is more than a label. */
   hasValue: boolean
-  /** A word by itself, which may be the value of a label: of RELATIONSHIP, say. */
+  /** A word by itself, which may answer a label: RELATIONSHIP, say. */
   isWord: boolean
   /** A word in capitals that is a name too. */
   mayBeName: boolean
@@ -75,42 +65,56 @@ function splitLabel(after: string, isOwner: boolean): { label: string; value: st
   const length = leadingLabelLength(text)
   if (length > 0) return { label: text.slice(0, length), value: valueBehind(text.slice(length)) }
   // FATHER'S OCCUPATION is a label that no table knows, and FATHER / PÈRE is one in two languages.
-  const isLabel = (isOwner && !/\d/.test(text)) || isHeadingText(text.replace(PERSON, ''))
+  const isLabel = (isOwner && !/\d/.test(text)) || isHeadingText(text)
   return isLabel ? { label: text, value: '' } : { label: '', value: text }
+}
+
+function isBareLabelText(folded: string): boolean {
+  const text = folded.trim()
+  const length = leadingLabelLength(text)
+  return length > 0 && valueBehind(text.slice(length)) === ''
+}
+
+/** Whether what stands before the word is a label that asks for that person's field. */
+function isLabelOf(clause: string, after: string): boolean {
+  if (/\(\s*$/.test(clause) || isBareLabelText(clause)) return true
+  // AVENUE DE LA MERE PATRIE is no label; BI DO PAI 001234567 begins with one that no table knows.
+  const isFollowed = /^[\s:)]*(?:[A-Z]{0,3}\d|$)/.test(after) || after.includes(':')
+  return OF.test(clause) && (isFollowed || firstLabelStart(clause) >= 0)
+}
+
+/** Where a label begins that ends a clause, behind the value of another one. */
+function labelStartIn(clause: string): number {
+  const start = firstLabelStart(clause)
+  return start >= 0 ? start : clause.search(/\S+\s+\S+\s*$/)
 }
 
 function mentionAt(text: string, folded: string, match: RegExpExecArray): PersonMention | null {
   const [word] = match
-  const { relation, name } = match.groups ?? {}
-  const end = match.index + word.length
+  const { relation, byLabel } = match.groups ?? {}
   const before = folded.slice(0, match.index)
+  const after = folded.slice(match.index + word.length)
   const clauseStart = before.lastIndexOf(':') + 1
   const clause = before.slice(clauseStart)
-  const after = folded.slice(end)
 
   const isOwner = /'S?$/.test(word)
   const isFirst = isHeadingText(clause)
-  const isInBrackets = /\(\s*$/.test(clause)
-  // AVENUE DE LA MERE PATRIE is no label.
-  const isOfPerson =
-    OF.test(clause) && (/^[\s:)]*(?:\d|[A-Z]{1,3}\d|$)/.test(after) || isLabelled(folded))
-  const isTied = isOfPerson || isInBrackets || isBareLabelText(clause)
-  // A relationship to somebody else, or a surname.
-  if (isFirst && clauseStart > 0 && !OF.test(clause)) return null
+  const isTied = isLabelOf(clause, after)
+  // The answer to another label: a relationship, or a surname.
+  if (isFirst && clauseStart > 0 && !isTied) return null
 
   const { label, value } = splitLabel(after, isOwner)
   const isLabel = isTied || isOwner || label !== '' || /^\s*[:)]/.test(after)
-  const isWritten = text.slice(match.index, end) !== word
-  const startsPart = isFirst && (!name || isWritten || value === '')
-  if (!relation && !isLabel && !startsPart) return null
+  const isParent =
+    !byLabel || (/^(?:PAI|MAE)$/.test(word) && (value === '' || !text.includes(word)))
+  if (!relation && !isLabel && !(isFirst && isParent)) return null
 
   const labelStart = clauseStart > 0 ? labelStartIn(clause) : 0
-  const isWholeClause = isFirst || isTied
   return {
-    start: isWholeClause ? clauseStart + labelStart : match.index,
-    isHeading: isHeadingText(label.replace(PERSON, '')) && (isFirst || !isTied),
+    start: isFirst || isTied ? clauseStart + Math.max(labelStart, 0) : match.index,
+    isHeading: isHeadingText(label) && (isFirst || !isTied),
     people: (folded.match(PERSON) ?? []).length + Number(/[^'S]S'?$/.test(word)),
-    hasValue: value !== '' || (isInBrackets && !isBareLabelText(clause)),
+    hasValue: value !== '' || (/\(\s*$/.test(clause) && !isBareLabelText(clause.replace('(', ''))),
     isWord: word === folded,
     mayBeName: NAME.test(text),
   }
