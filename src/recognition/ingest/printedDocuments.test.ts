@@ -91,3 +91,132 @@ test.each([
 ])('reads %s', (_, page, fields) => {
   expect(read(page)).toBe(fields)
 })
+
+const BIRTH = `${HOME}; CERTIFICATE OF BIRTH`
+const MARY = 'Name: MARY PHIRI; Date of birth: 14.02.2018'
+
+/** Names, numbers, dates, sexes and nationalities of relatives, in each place where they are printed. */
+test.each([
+  [
+    'labels with a possessive',
+    `${BIRTH}; Entry No: 4821/18; ${MARY}; Sex: Female; Father's name: JOHN PHIRI;
+      Father's NRC: 123456/78/1; Father's nationality: TANZANIAN; Mother's date of birth: 02.03.1984`,
+    'MARY PHIRI F 2018-02-14 QVK 4821/18 national_id –',
+  ],
+  [
+    'labels with "of"',
+    `${BIRTH}; ${MARY}; NRC No. of father: 123456/78/1; NRC No. (mother): 654321/12/1`,
+    'MARY PHIRI – 2018-02-14 QVK – national_id –',
+  ],
+  [
+    'numbers below the parents’ names',
+    `${BIRTH}; Entry No: 4821/18; ${MARY}; Mother: RUTH BANDA; NRC No: 654321/12/1`,
+    'MARY PHIRI – 2018-02-14 QVK 4821/18 national_id –',
+  ],
+  [
+    'sections, the parents first',
+    `${BIRTH}; FATHER; Name: JOHN PHIRI; NRC No: 123456/78/1; Date of birth: 01.01.1980; MOTHER;
+      Name: RUTH BANDA; Nationality: TANZANIAN; CHILD; ${MARY}; Sex: F`,
+    'MARY PHIRI F 2018-02-14 QVK – national_id –',
+  ],
+  [
+    'two people in one section',
+    `${BIRTH}; ${MARY}; PARENTS' DETAILS; Name: JOHN PHIRI; NRC No: 123456/78/1; Name: RUTH BANDA;
+      NRC No: 654321/12/1; Certificate No: 004821`,
+    'MARY PHIRI – 2018-02-14 QVK 004821 national_id –',
+  ],
+  [
+    'a column beside the holder’s',
+    `${BIRTH}; Surname: PHIRI | FATHER; First names: MARY | Name: JOHN PHIRI;
+      Date of birth: 14.02.2018 | NRC No: 123456/78/1; Sex: F | Nationality: TANZANIAN`,
+    'MARY PHIRI F 2018-02-14 QVK – national_id –',
+  ],
+  [
+    'a table with a column for each person',
+    `${BIRTH}; | CHILD | FATHER | MOTHER; Name | MARY PHIRI | JOHN PHIRI | RUTH BANDA;
+      NRC No | | 123456/78/1 | 654321/12/1; Date of birth | 14.02.2018 | 01.01.1980 | 02.03.1984`,
+    'MARY PHIRI – 2018-02-14 QVK – national_id –',
+  ],
+  [
+    'a table with a row for each person',
+    `${BIRTH}; | Name | NRC No | Date of birth; Child | MARY PHIRI | | 14.02.2018;
+      Father | JOHN PHIRI | 123456/78/1 | 01.01.1980`,
+    'MARY PHIRI – 2018-02-14 – – none –',
+  ],
+  [
+    'a father whose number tells his birth date',
+    `JAMHURI YA MUUNGANO WA TANZANIA; CERTIFICATE OF BIRTH; Name: ASHA JUMA; Father: JUMA ALI;
+      19800214-12345-00001-23; Date of birth: 05.06.2018; Sex: Female`,
+    'ASHA JUMA F 2018-06-05 TZA – national_id –',
+  ],
+  [
+    'a husband whose number makes nationals',
+    `${HOME}; DEPENDANT PERMIT; Permit No: DP/00731/24; Name: PRIYA SHARMA; Sex: F; Husband: RAJ SHARMA;
+      NRC No: 123456/78/1; Valid until: 14.01.2030`,
+    'PRIYA SHARMA F – – DP/00731/24 residence_permit 2030-01-14',
+  ],
+  [
+    'a spouse between the holder’s own fields',
+    `${HOME}; RESIDENCE PERMIT; Permit No: RP/00731/24; Name: PRIYA SHARMA; Spouse's sex: MALE;
+      Sex: FEMALE; Spouse's date of birth: 01.01.1985; Date of birth: 12.08.1990; Nationality: INDIAN`,
+    'PRIYA SHARMA F 1990-08-12 IND RP/00731/24 residence_permit –',
+  ],
+  [
+    'parents between the holder’s own fields',
+    `${HOME}; NATIONAL REGISTRATION CARD; Surname | PHIRI; First names | MARY; Father | JOHN PHIRI;
+      Mother | RUTH BANDA; NRC No | 246810/12/1; Date of birth | 14.02.1990; Sex | F`,
+    'MARY PHIRI F 1990-02-14 QVK 246810/12/1 national_id –',
+  ],
+  [
+    'parents beside the holder’s own fields',
+    `${HOME}; NATIONAL REGISTRATION CARD; 246810/12/1; Surname | Father; PHIRI | JOHN PHIRI;
+      First names | Mother; MARY | RUTH BANDA; Date of birth | Sex; 14.02.1990 | F`,
+    'MARY PHIRI F 1990-02-14 QVK 246810/12/1 national_id –',
+  ],
+  [
+    'a surname that means a relative',
+    `REPUBLIQUE FRANCAISE; CARTE NATIONALE D'IDENTITE; Nom; PARENT; Prénom(s); MARIE; Sexe | Né(e) le;
+      F | 14.02.1990; N°; 880692310285`,
+    'MARIE PARENT F 1990-02-14 FRA 880692310285 national_id –',
+  ],
+  [
+    'French sections',
+    `RÉPUBLIQUE DU BURUNDI; EXTRAIT D'ACTE DE NAISSANCE; ENFANT; Nom: IRAKOZE; Prénoms: ALICE;
+      Date de naissance: 14/02/2018; PÈRE; Nom: IRAKOZE; Prénoms: PAUL; N° CNI: 0402/113.245`,
+    'ALICE IRAKOZE – 2018-02-14 BDI – birth_certificate –',
+  ],
+  [
+    'a French filiation',
+    `RÉPUBLIQUE DU CAMEROUN; ACTE DE NAISSANCE; N° 482/2018; Nom et prénoms: MARIE NGO;
+      Né(e) le: 14/02/2018; Fille de: JEAN NGO; Né le: 01/01/1980; CNI N°: 100234567;
+      Et de: ANNE BIYA; Née le: 02/03/1984; CNI N°: 100777888`,
+    'MARIE NGO – 2018-02-14 CMR 482/2018 birth_certificate –',
+  ],
+  [
+    'a French spouse’s part',
+    `RÉPUBLIQUE DU BURUNDI; TITRE DE SÉJOUR; N° TS-448821; Nom: DUPONT; Prénom: ANNE;
+      Nationalité: FRANÇAISE; CONJOINT; Nom: MUGISHA; Nationalité: BURUNDAISE; Né le: 01/01/1980`,
+    'ANNE DUPONT – – FRA TS-448821 residence_permit –',
+  ],
+  [
+    'Portuguese labels',
+    `REPÚBLICA DE ANGOLA; CÉDULA PESSOAL; Nome | Data de nascimento; JOANA NETO | 14/02/2019;
+      Nome do pai | BI do pai; ANTONIO NETO | 001234567LA041; Nome da mãe: LUISA REIS`,
+    'JOANA NETO – 2019-02-14 AGO – national_id –',
+  ],
+  [
+    'Portuguese parents side by side',
+    `REPÚBLICA DE MOÇAMBIQUE; CÉDULA PESSOAL; Nº 4821/18; Nome: ANA MACHEL;
+      Data de nascimento: 14/02/2018; PAI | MÃE; Nome: PAULO MACHEL | Nome: RITA SITOE;
+      Nº do BI: 110100123456B | Nº do BI: 110100777888C; Nacionalidade: PORTUGUESA | Nacionalidade: ANGOLANA`,
+    'ANA MACHEL – 2018-02-14 MOZ 4821/18 national_id –',
+  ],
+  [
+    'Portuguese parents between the holder’s own fields',
+    `REPÚBLICA DE MOÇAMBIQUE; BILHETE DE IDENTIDADE; Nº 110100123456B; NOME; ANA MACHEL; PAI;
+      PAULO MACHEL; MÃE; RITA SITOE; SEXO; FEMININO; DATA DE NASCIMENTO; 14/02/1990`,
+    'ANA MACHEL F 1990-02-14 MOZ 110100123456B national_id –',
+  ],
+])('keeps relatives out of the holder’s fields: %s', (_, page, fields) => {
+  expect(read(page)).toBe(fields)
+})

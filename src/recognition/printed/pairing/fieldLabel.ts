@@ -27,7 +27,8 @@ function leadingLabel(text: string, separators: string) {
     if (!key) continue
     const behind = valueBehind(text.slice(length))
     // N° DE LA CARTE is a label and no more.
-    const rest = key === 'documentNumber' && !/\d/.test(behind) ? '' : behind
+    const isNumbered = /^N(?:[O°º]|UMERO)?$/.test(folded.slice(0, length))
+    const rest = isNumbered && !/\d/.test(behind) ? '' : behind
     return { key: OF_RELATIVE.test(folded.slice(length)) ? null : key, length, rest }
   }
   return null
