@@ -104,18 +104,26 @@ function askedScreenings(c: Context, state: ServerState) {
 function askedCases(c: Context, state: ServerState) {
   const openedAt = (row: CaseRow) => parseSqlTimestamp(row.opened_at)
   const syndrome = c.req.query('syndrome')
+  const { ofCase } = listings(state)
   const isAsked = matcher(
     c,
     ['poe_code', 'case_status', 'risk_level', 'final_disposition', 'sync_status'],
-    ['traveler_full_name', 'opener_name', 'syndrome_classification', 'client_uuid'],
+    [
+      'traveler_full_name',
+      'travel_document_number',
+      'opener_name',
+      'syndrome_classification',
+      'client_uuid',
+    ],
   )
   const hasSyndrome = ({ syndrome_classification: code }: CaseRow) =>
     !syndrome || code === syndrome || code === normaliseSyndromeCode(syndrome)
   return withinDates(c, updatedAfter(c, rowsInScope(c, state, CASES)), openedAt, UTC)
     .filter(hasSyndrome)
     .sort((a, b) => openedAt(b) - openedAt(a))
-    .map(listings(state).ofCase)
-    .filter(isAsked)
+    .map(row => ({ row, listed: ofCase(row) }))
+    .filter(({ row, listed }) => isAsked({ ...row, ...listed }))
+    .map(({ listed }) => listed)
 }
 
 function statistics(c: Context, state: ServerState) {

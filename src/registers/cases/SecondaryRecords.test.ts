@@ -159,6 +159,14 @@ describe('a listed case', () => {
     await expectNothingToSend(server)
   })
 
+  test('is found by its document, which no list tells', async () => {
+    examineElsewhere(server, 'Theirs', { travel_document_number: 'ZN 4471' })
+    examineElsewhere(server, 'Other')
+    await openRegister()
+    await type('Search records', '4471')
+    await lists('Theirs')
+  })
+
   const UNSENT = { sync_status: 'UNSYNCED' }
   const PARKED = { ...UNSENT, needs_attention: true }
   const NEWER = { record_version: 5, risk_level: 'HIGH' }

@@ -8,7 +8,10 @@ import { looseText, readCount } from '@/records/values'
 import { dedupeSecondaryCases } from '@/screening/secondary/dedupeSecondaryCases'
 import { isSynced, serverIdOf, syncFieldsOf } from '../rowSync'
 
-type Case = { [Field in keyof SecondaryCase | 'alert']?: unknown }
+interface Case extends Partial<Record<keyof SecondaryCase | 'alert', unknown>> {
+  /** The search by which the server has found it, perhaps in a field that its lists leave out. */
+  found_by?: string
+}
 
 export type SecondaryRegisterRow = ReturnType<typeof toRegisterRow>
 
@@ -31,6 +34,7 @@ const SEARCHED_FIELDS = [
   'case_status',
   'client_uuid',
   'traveler_nationality_country_code',
+  'found_by',
 ] as const
 
 function readTopDisease(top: unknown) {

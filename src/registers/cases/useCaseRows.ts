@@ -16,13 +16,12 @@ import { writeServerItemsToIdb } from './serverCopies'
 
 const PAGE_SIZE = 50
 
-function queryOf(filters: CaseFilters, search: string): Query {
+function queryOf(filters: CaseFilters): Query {
   const { from, to } = registerDateRange(filters)
   return {
     risk_level: filters.riskFilter,
     syndrome: filters.synFilter,
     final_disposition: filters.dispFilter,
-    search: search.trim(),
     sync_status: filters.showUnsynced ? 'UNSYNCED' : null,
     date_from: utcDate(from),
     date_to: utcDate(to),
@@ -52,14 +51,15 @@ export function useCaseRows(filters: CaseFilters, search: RegisterSearch) {
 
   /** The server knows no groups of statuses: it is asked for each status. */
   async function fetchFilteredPage(page: number, signal: AbortSignal) {
-    const asked = queryOf(filters, search().query.value)
-    const { statusFilter } = filters
-    const statuses = statusFilter ? statusesOf(statusFilter) : [null]
-    return joinPages(
+    const found_by = search().query.value.trim()
+    const asked = { ...queryOf(filters), search: found_by }
+    const statuses = filters.statusFilter ? statusesOf(filters.statusFilter) : [null]
+    const joined = joinPages(
       await Promise.all(
         statuses.map(case_status => fetchServerPage(page, signal, { ...asked, case_status })),
       ),
     )
+    return joined && { ...joined, items: joined.items.map(item => ({ ...item, found_by })) }
   }
 
   const list = useRegisterRows<SecondaryRegisterRow, SecondaryCase>({
