@@ -6,7 +6,7 @@ import { leadingLabelLength, valueBehind } from '../labelTail'
 /** Greek, Cyrillic, Hebrew, Arabic, Thai and Ethiopic, for use inside a character class. */
 export const OTHER_SCRIPTS = '\\u0370-\\u04ff\\u0590-\\u06ff\\u0e00-\\u0e7f\\u1200-\\u137f'
 
-const PUNCTUATION = new RegExp(`[^A-Z0-9'${OTHER_SCRIPTS}]`)
+const PUNCTUATION = new RegExp(`[^A-Z0-9'°º${OTHER_SCRIPTS}]`)
 
 /** Each label, folded and without punctuation, with its field. */
 const LABEL_WORDS = new Map<string, string>()
