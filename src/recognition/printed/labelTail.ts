@@ -18,9 +18,7 @@ export const leadingLabelLength = (folded: string) =>
 /** Where the first label in a folded text begins; -1 without one. */
 export function firstLabelStart(folded: string): number {
   const starts = ALL_LABELS.map(label => folded.search(label)).filter(start => start >= 0)
-  return Math.min(...starts, Number.POSITIVE_INFINITY) === Number.POSITIVE_INFINITY
-    ? -1
-    : Math.min(...starts)
+  return starts.length > 0 ? Math.min(...starts) : -1
 }
 
 const OF = "(?:OF|D[EUOA]|DEL|DE LA|DE L'|D'|YA|WA)"

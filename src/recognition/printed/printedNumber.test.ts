@@ -33,6 +33,7 @@ it.each([
   ['1234 02 03 1994', null],
   ['1234 5678 9012 3456 7890 1234 5678', null],
   ['Lusaka', null],
+  ['+260 977 123456', null],
 ])('reads the number of "%s" as %s', (text, number) => {
   expect(printedNumber(text)).toBe(number)
 })

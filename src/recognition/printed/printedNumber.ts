@@ -76,6 +76,8 @@ const wordsOf = (text: string) =>
  * word or sex behind it. Null when there is none, or when its end is in doubt.
  */
 export function printedNumber(text: string): string | null {
+  // Of a telephone.
+  if (/^\s*\+\d/.test(text)) return null
   const words = wordsOf(text)
   for (let start = 0; start < words.length; start += 1) {
     const date = dateAt(words, start)

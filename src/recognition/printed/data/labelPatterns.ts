@@ -1,16 +1,9 @@
+import { OTHER_PEOPLE } from './otherPeople'
 import { phrases } from './phrases'
 
-/** Around a label they ask for somebody other than the holder. */
-const OTHERS = [
-  'FATHER|MOTHER|PARENT|HUSBAND|WIFE|SPOUSE|GUARDIAN|KIN|CONTACT|SPONSOR|HOST|CHIEF',
-  'EMPLOYER|COMPANY|SCHOOL|INSTITUTION',
-].join('|')
-const RELATIVES = `(?:${OTHERS})['’]?S?`
-const OF_RELATIVES = `(?:${[
-  'DU PERE|DE LA MERE|DU CONJOINT|DE L.EMPLOYEUR|DO PAI|DA MAE|DO CONJUGE',
-  'DEL PADRE|DE LA MADRE',
-  `OF (?:THE |NEXT OF )?(?:${OTHERS})`,
-].join('|')})`
+/** Around a label they ask for a body; what asks for a person is set apart before. */
+const BODIES = '(?:CONTACT|HOST|CHIEF|EMPLOYER|COMPANY|SCHOOL|INSTITUTION)'
+const OF_BODY = `(?:OF (?:THE )?${BODIES}|DE L.EMPLOYEUR)`
 
 /** In English, French, Portuguese and Spanish. */
 const PASSPORT = 'PASS?[EA]?PORTE?'
@@ -24,8 +17,10 @@ const UNRELATED = [
 /** A blank stands for any white space or none. */
 const blanksOptional = (source: string) => new RegExp(source.replaceAll(' ', '\\s*'), 'i')
 
-/** What follows a label that goes on in such a way. */
-export const OF_RELATIVE = blanksOptional(`^ ${OF_RELATIVES}`)
+/** How a label goes on that asks for somebody other than the holder. */
+export const OF_OTHERS = blanksOptional(
+  `^ (?:${OF_BODY}|(?:OF|D[UOA]|DE LA|DEL|DE L.) (?:THE )?(?:${OTHER_PEOPLE.join('|')}|PAI|MAE))`,
+)
 
 /**
  * Any of the holder's labels as a whole word. Where several fit at one place, the first listed is
@@ -33,7 +28,7 @@ export const OF_RELATIVE = blanksOptional(`^ ${OF_RELATIVES}`)
  */
 const labelPattern = (alternatives: string[]) =>
   blanksOptional(
-    `(?<![A-Z0-9])(?<!${RELATIVES} )(?:${alternatives.join('|')})(?![A-Z0-9])(?! ${OF_RELATIVES})`,
+    `(?<![A-Z0-9])(?<!${BODIES}['’]?S? )(?:${alternatives.join('|')})(?![A-Z0-9])(?! ${OF_BODY})`,
   )
 
 /** The labels by which values are found in folded lines that have no place on the page. */
@@ -113,6 +108,4 @@ export const LABEL_PATTERNS = {
       PASSPORT NO | PASSPORT NUMBER | PASSPORT N[°º] | PASSEPORT N[°º]? | N[°º] DU PASSEPORT |
       PASSAPORTE N[°º]? | HATI YA KUSAFIRIA | PASAPORTE N[°º]? | PASSNUMMER |
       PASSAPORTO N[°º]? | PASPOORTNUMMER | NUMER PASZPORTU | PASAPORT NO | ${PASSPORT}(?= :)`),
-  /** Only ends the value before it. */
-  relative: blanksOptional(`${RELATIVES} (?:SUR)?NAMES?|NOM(?:E|BRE)? ${OF_RELATIVES}`),
 }

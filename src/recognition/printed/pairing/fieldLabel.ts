@@ -1,6 +1,6 @@
 import { collapseBlanks, foldForMatching } from '../../textMatching'
 import { FIELD_LABELS } from '../data/fieldLabels'
-import { OF_RELATIVE } from '../data/labelPatterns'
+import { OF_OTHERS } from '../data/labelPatterns'
 import { leadingLabelLength, valueBehind } from '../labelTail'
 
 /** Greek, Cyrillic, Hebrew, Arabic, Thai and Ethiopic, for use inside a character class. */
@@ -29,7 +29,7 @@ function leadingLabel(text: string, separators: string) {
     // N° DE LA CARTE is a label and no more.
     const isNumbered = /^N(?:[O°º]|UMERO)?$/.test(folded.slice(0, length))
     const rest = isNumbered && !/\d/.test(behind) ? '' : behind
-    return { key: OF_RELATIVE.test(folded.slice(length)) ? null : key, length, rest }
+    return { key: OF_OTHERS.test(folded.slice(length)) ? null : key, length, rest }
   }
   return null
 }
