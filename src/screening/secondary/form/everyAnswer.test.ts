@@ -1,7 +1,9 @@
 import { IDBFactory } from 'fake-indexeddb'
 import { expect, test, vi } from 'vitest'
+import { flushAll } from '@/records/sync'
 import { randomFrom } from '@/records/testingRandom'
 import { spaced } from '@/records/values'
+import { countWaitingWork, waitingWork } from '@/records/waitingWork'
 import {
   appears,
   closeScreens,
@@ -76,8 +78,14 @@ test(`others read what the examiner has answered (seed ${SEED})`, async () => {
   setOnline(true)
   const held = () => travellerNamed(server.state, 'Josué Kitenge')
   const { client_uuid } = held().referral
-  function changePhone(username: string) {
+  async function changePhone(username: string) {
     closeScreens()
+    // The phone before puts its work down first.
+    await vi.waitFor(async () => {
+      await flushAll()
+      await countWaitingWork()
+      expect(waitingWork.value?.total).toBe(0)
+    }, 15_000)
     globalThis.indexedDB = new IDBFactory()
     globalThis.__POE_CENTRAL_DB__ = null
     signInAs(server, username)
@@ -92,7 +100,13 @@ test(`others read what the examiner has answered (seed ${SEED})`, async () => {
   ] as const)
   const purpose = pick(PURPOSE_OF_TRAVEL_OPTIONS)
   const role = pick(['Visited', 'Transit'])
+  const [age, ageRead] = pick([
+    ['34', '34 years'],
+    ['0', '7 months'],
+  ] as const)
   await press(sex, paper, way)
+  await type('Age (years) or Year of Birth *', age)
+  if (age === '0') await press('7 mo')
   const texts = {
     'Full Name *': 'Grace Okello',
     'Document Number': 'AB 12',
@@ -136,7 +150,7 @@ test(`others read what the examiner has answered (seed ${SEED})`, async () => {
   await atStep('Analysis')
   await vi.waitFor(() => expect(held().secondaryCase?.risk_level).toBe('CRITICAL'), 5000)
 
-  changePhone('post')
+  await changePhone('post')
   await openForm(client_uuid)
   expect(await answersShown()).toMatchObject(answers)
 
@@ -167,7 +181,7 @@ test(`others read what the examiner has answered (seed ${SEED})`, async () => {
   const present = signs.filter(({ isPresent }) => isPresent).map(({ code }) => spaced(code))
   const absent = signs.filter(({ isPresent }) => !isPresent).map(({ code }) => spaced(code))
 
-  changePhone('district')
+  await changePhone('district')
   await openScreen(
     `/primary-screening/records?open=${held().secondaryCase?.client_uuid}`,
     'district',
@@ -180,6 +194,7 @@ test(`others read what the examiner has answered (seed ${SEED})`, async () => {
   expectSaid(await sheet('Traveler'), [
     'Full Name Grace Okello',
     `Gender ${sex}`,
+    `Age ${ageRead}`,
     'Nationality Uganda',
     'Occupation Trader',
     `Document Type ${paper}`,
@@ -205,16 +220,20 @@ test(`others read what the examiner has answered (seed ${SEED})`, async () => {
     await sheet('Exposures'),
     exposures.map(answer => answer.replace('Unknown', 'Not known')),
   )
-  expectSaid(await sheet('Overview'), [`Disposition ${inRegister}`, 'Fell ill on the way'])
+  const overview = await sheet('Overview')
+  expectSaid(overview, [`Disposition ${inRegister}`, 'Fell ill on the way'])
 
-  changePhone('national')
+  await changePhone('national')
   await openScreen(`/alerts/${held().alert?.id}/war-room`, 'national')
   await press(/^Case file/)
   await appears('Officer Assessment')
   const warRoom = textOf()
+  // The form does not ask about these, so nobody has ruled them out.
+  for (const said of [overview, warRoom]) expect(said).not.toMatch(/emergency signs/i)
   expectSaid(warRoom, [
     'Full name Grace Okello',
     `Gender ${sex}`,
+    `Age ${ageRead}`,
     'Nationality Uganda',
     'Occupation Trader',
     `Travel Document AB 12 ${paper}`,

@@ -48,7 +48,9 @@ const wholeStep = () =>
 
 export async function openForm(uuid = REFERRAL) {
   const router = await openScreen(`/secondary-screening/${uuid}`)
-  await vi.waitFor(() => expect(textOf()).toMatch(/^(?!.*Loading case).*Secondary Screening/), 5000)
+  // On a busy machine the form's files alone can take seconds to load.
+  const isThere = () => expect(textOf()).toMatch(/^(?!.*Loading case).*Secondary Screening/)
+  await vi.waitFor(isThere, 15_000)
   await wholeStep()
   return router
 }
