@@ -67,7 +67,7 @@ export const [provideCaseRecords, useCaseRecords] = defineScreenState((referralU
 
   /** What is written and what comes in from others take turns, so neither meets the other half done. */
   function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const turn = lastTurn.then(work)
+    const turn = lastTurn.then(() => work())
     lastTurn = turn.catch(() => {})
     return turn
   }

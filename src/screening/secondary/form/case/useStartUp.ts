@@ -1,5 +1,5 @@
 import { promiseTimeout } from '@vueuse/core'
-import { watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
@@ -47,7 +47,12 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
   const follow = () => (status.value === 'loaded' ? followColleagues() : _doInitPage())
   useFollowing(follow, { everyMs: 0 })
   // The sync engine may have joined a colleague's case to this phone's.
-  watch(records.secondaryCase, () => inTurn(takeNews))
+  watch(
+    () => records.secondaryCase.value?.record_version,
+    () => inTurn(takeNews),
+  )
+  // What still arrives after the form has ended finds nothing to fill.
+  onScopeDispose(() => (status.value = 'loading'))
 
   async function _doInitPage() {
     if (isStarting) return
