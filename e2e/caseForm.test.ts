@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
 import { rowsOf } from '../app-server/state'
 import { goTo, SMALL_PHONE, signIn, useApp } from './app'
+import { fileBleedingTraveller } from './desks/bleedingTraveller'
 import { caseDesk } from './desks/caseDesk'
 
 const app = useApp({ practice: true })
@@ -14,45 +15,7 @@ test('without a network a bleeding traveller is referred, examined and filed; th
   // By then the phone keeps the whole application, the disease engine with it.
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
   await page.context().setOffline(true)
-  await goTo(page, '/PrimaryScreening')
-  const desk = caseDesk(page)
-  const { field, choice, read, press, atStep } = desk
-
-  await choice('→ Entry').click()
-  await desk.enterTraveller('JOHN MOYO', 'Male')
-  await desk.comeFrom('tanz')
-  await press('Nowhere else', 'On foot', 'Symptomatic')
-  await field('Temperature value').fill('39.5')
-  await page.getByText('Bleeding', { exact: true }).click()
-  await press('Save and refer')
-  await field('Phone').fill('0970 123 456')
-  await field('Address in Kavelia').fill('Plot 5, Market Road')
-  await press('Save and refer')
-  await desk
-    .button(/secondary/i)
-    .first()
-    .click()
-
-  await read('Traveler Identity')
-  await page.getByLabel('Age (years) or Year of Birth').fill('41')
-  await desk.pickCountry('Nationality', 'Tanzania')
-  await desk.checkAccessible()
-  await press('Save & continue')
-  await atStep(2)
-  await press('Vomiting')
-  await desk.checkAccessible()
-  await press('Next')
-  await desk.answer(/dead body/, 'Yes')
-  await desk.checkAccessible()
-  await press('Analyse →')
-  await read('VHF protocol — full PPE and isolation')
-  await desk.checkAccessible()
-  await desk.button('Review complete — Disposition →').last().click()
-  await read('Alert Auto-Triggered')
-  await desk.checkAccessible()
-  await desk.isolateAndFile()
-  await press('Back to queue')
-  await page.waitForURL('**/#/NotificationsCenter')
+  await fileBleedingTraveller(page, 'JOHN MOYO', caseDesk(page).checkAccessible)
 
   await page.context().setOffline(false)
   const { state } = app.server

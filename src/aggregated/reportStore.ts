@@ -1,7 +1,7 @@
 import type { AuthSession } from '@/records/access/session'
 import { dbDelete, dbGet, dbGetAll, dbGetAllByIndex, dbPut } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import { resultOf, writeTo } from '@/records/database/transactions'
+import { writeTo } from '@/records/database/transactions'
 import { type AggregatedSubmission, isReportDraft, type ReportDraft } from '@/records/kinds/others'
 import { newRecordEnvelope } from '@/records/recordEnvelope'
 import { kick } from '@/records/sync'
@@ -87,7 +87,7 @@ export function storeDraft(
   return writeTo(STORE, 'The draft was not stored', async transaction => {
     const rows = transaction.objectStore(STORE)
     if (givesWay) {
-      const stored: StoredReport | null = await resultOf(rows.get(draft.client_uuid))
+      const stored: StoredReport | null = (await rows.get(draft.client_uuid)) ?? null
       if (isDraft(stored) && isFilledIn(stored)) return stored
     }
     rows.put(draft)

@@ -1,7 +1,7 @@
 import { CASE_FIELD_NORMALIZERS } from './caseFields'
 import { isSent } from './database/serverCopies'
 import { STORES } from './database/stores'
-import { type Transaction, transact } from './database/transact'
+import { type Transaction, transactServersWord } from './database/transact'
 import { isRecord } from './guards'
 import type { SecondaryCase } from './kinds/secondaryCase'
 import { isBlank } from './lists'
@@ -94,7 +94,7 @@ export function storeServerCase(
   options: StoreCaseOptions = {},
 ): Promise<StoredCase> {
   const { caseUuid = serverCase.client_uuid, givenUpVersion } = options
-  return transact([CASES, ...CASE_CHILD_STORES], async tx => {
+  return transactServersWord([CASES, ...CASE_CHILD_STORES], async tx => {
     const stored = await tx.get(CASES, caseUuid)
     const isGivenUp = givenUpVersion !== undefined && stored?.record_version === givenUpVersion
     if (stored && !isGivenUp) {

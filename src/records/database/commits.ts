@@ -1,7 +1,8 @@
+import { letGo, type RowsByStore } from './heldRows'
 import type { StoreName } from './stores'
 
 /** The keys that one transaction has put or deleted, by store. */
-export type Written = Map<StoreName, Set<IDBValidKey>>
+type Written = Map<StoreName, IDBValidKey[]>
 
 interface Journal {
   commits: number
@@ -17,16 +18,19 @@ function note(written: Written) {
     journals.set(store, journal)
     journal.commits += 1
     for (const key of keys) journal.lastWrites.set(key, journal.commits)
+    letGo(store, keys)
   }
 }
 
 const otherTabs = globalThis.window?.BroadcastChannel && new BroadcastChannel('poe-db-commits')
 otherTabs?.addEventListener('message', ({ data }) => note(data))
 
-export function noteCommit(written: Written) {
-  if (written.size === 0) return
+/** Other tabs hear only of what is in the store. */
+export function noteCommit(rows: RowsByStore, isStored: boolean) {
+  if (rows.size === 0) return
+  const written: Written = new Map([...rows].map(([store, byKey]) => [store, [...byKey.keys()]]))
   note(written)
-  otherTabs?.postMessage(written)
+  if (isStored) otherTabs?.postMessage(written)
 }
 
 /** How many transactions, of any tab, have written to the store since this page was loaded. */

@@ -1,41 +1,57 @@
 import { isRecord } from '../guards'
 import { dbLog } from './connection'
+import { heldRows, isIndexedAs, keysOver, recordOver, recordsOver } from './heldRows'
 import type { StoreRecords } from './storeRecords'
 import { STORE_KEY_PATHS, type StoreName } from './stores'
-import { readFrom, resultOf, type WritableStore, writeTo } from './transactions'
+import { readFrom, type WritableStore, writeTo } from './transactions'
 
 export async function dbGet<S extends StoreName>(
   store: S,
   key: IDBValidKey,
 ): Promise<StoreRecords[S] | null> {
-  const record = await readFrom(store, records => records.get(key))
-  return record ?? null
+  const stored = await readFrom(store, records => records.get(key))
+  return recordOver(heldRows(store), key, stored) ?? null
 }
 
 /** Every record of the store in the order of their keys. */
-export function dbGetAll<S extends StoreName>(store: S): Promise<StoreRecords[S][]> {
-  return readFrom(store, records => records.getAll())
+export async function dbGetAll<S extends StoreName>(store: S): Promise<StoreRecords[S][]> {
+  const stored: StoreRecords[S][] = await readFrom(store, records => records.getAll())
+  return recordsOver(store, heldRows(store), stored, () => true)
 }
 
 /** The records whose field equals the value; the number 1 and the text "1" are different values. */
-export function dbGetAllByIndex<S extends StoreName>(
+export async function dbGetAllByIndex<S extends StoreName>(
   store: S,
   index: string,
   value: IDBValidKey,
 ): Promise<StoreRecords[S][]> {
-  return readFrom(store, records => records.index(index).getAll(IDBKeyRange.only(value)))
+  const only = IDBKeyRange.only(value)
+  const stored = await readFrom(store, records => records.index(index).getAll(only))
+  return recordsOver(store, heldRows(store), stored, isIndexedAs(index, value))
 }
 
-export function dbCount(store: StoreName): Promise<number> {
+export async function dbCount(store: StoreName): Promise<number> {
+  if (heldRows(store)) return (await dbGetAll(store)).length
   return readFrom(store, records => records.count())
 }
 
-export function dbCountByIndex(
+export async function dbCountByIndex(
   store: StoreName,
   index: string,
   value: IDBValidKey,
 ): Promise<number> {
+  if (heldRows(store)) return (await dbKeysByIndex(store, index, value)).length
   return readFrom(store, records => records.index(index).count(IDBKeyRange.only(value)))
+}
+
+export async function dbKeysByIndex(
+  store: StoreName,
+  index: string,
+  value: IDBValidKey,
+): Promise<IDBValidKey[]> {
+  const only = IDBKeyRange.only(value)
+  const stored = await readFrom(store, records => records.index(index).getAllKeys(only))
+  return keysOver(heldRows(store), stored, isIndexedAs(index, value))
 }
 
 /** Inserts the record or replaces the one with its key. */
@@ -91,8 +107,7 @@ export function dbDeleteByIndex(
 
 /** Inside a transaction; answers how many records it deleted. */
 export async function deleteByIndex(records: WritableStore, index: string, value: IDBValidKey) {
-  // The range refuses a missing value, which the index itself would take for all of its records.
-  const keys = await resultOf(records.index(index).getAllKeys(IDBKeyRange.only(value)))
+  const keys = await records.keysByIndex(index, value)
   for (const key of keys) records.delete(key)
   return keys.length
 }
@@ -103,7 +118,8 @@ export async function safeDbPut(store: StoreName, record: object): Promise<void>
   const key = Reflect.get(copy, STORE_KEY_PATHS[store])
   await writeTo(store, `IDB put aborted on ${store}`, async transaction => {
     const records = transaction.objectStore(store)
-    const storedVersion = versionOf(await readIfPossible(records.get(key)))
+    // A record that cannot be read must not stand in the way of a good one.
+    const storedVersion = versionOf(await records.get(key).catch(() => null))
     const version = versionOf(copy)
     if (storedVersion > version) {
       dbLog(
@@ -119,17 +135,6 @@ export async function safeDbPut(store: StoreName, record: object): Promise<void>
 
 function versionOf(record: unknown) {
   return (isRecord(record) && Number(record.record_version)) || 0
-}
-
-/** A record that cannot be read must not stand in the way of a good one. */
-function readIfPossible(request: IDBRequest<unknown>): Promise<unknown> {
-  return new Promise(resolve => {
-    request.onsuccess = () => resolve(request.result)
-    request.onerror = event => {
-      event.preventDefault()
-      resolve(null)
-    }
-  })
 }
 
 export interface AtomicWrite {
@@ -167,7 +172,9 @@ export async function dbAtomicTransform(
 ): Promise<object[]> {
   if (!items?.length) return []
   return writeTo(storesOf(items), 'dbAtomicTransform aborted', async transaction => {
-    const reads = items.map(({ store, key }) => resultOf(transaction.objectStore(store).get(key)))
+    const reads = items.map(({ store, key }) =>
+      transaction.objectStore(store).get<StoreRecords[StoreName]>(key),
+    )
     const stored = await Promise.all(reads)
     return items.map(({ store, key, transform }, position) => {
       const record = stored[position]

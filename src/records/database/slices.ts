@@ -1,6 +1,8 @@
 import { getDb } from './connection'
+import { heldRows, keyIn, recordOver, recordsOver } from './heldRows'
+import { dbKeysByIndex } from './operations'
 import type { StoreRecords } from './storeRecords'
-import { STORE_KEY_PATHS, type StoreName } from './stores'
+import type { StoreName } from './stores'
 import { readFrom, resultOf } from './transactions'
 
 /** Small enough that turning a slice into records never holds up the screen. */
@@ -15,9 +17,12 @@ export async function* allRecords<S extends StoreName>(
     const range = rest
     const slice: StoreRecords[S][] = await readFrom(store, all => all.getAll(range, SLICE_SIZE))
     const last = slice.at(-1)
-    if (!last) return
-    yield slice
-    rest = IDBKeyRange.lowerBound(Reflect.get(last, STORE_KEY_PATHS[store]), true)
+    const next = last ? IDBKeyRange.lowerBound(keyIn(store, last), true) : null
+    const isWithin = (key: IDBValidKey) => (range?.includes(key) ?? true) && !next?.includes(key)
+    const records = recordsOver(store, heldRows(store), slice, (_, key) => isWithin(key))
+    if (records.length > 0) yield records
+    if (!next) return
+    rest = next
   }
 }
 
@@ -33,15 +38,14 @@ export async function newestRecords<S extends StoreName>(
   if (!last) return []
   last.advance(count)
   const first = await resultOf(walk)
-  return resultOf(byIndex.getAll(first && IDBKeyRange.lowerBound(first.key, true), count))
+  const range = first && IDBKeyRange.lowerBound(first.key, true)
+  const stored: StoreRecords[S][] = await resultOf(byIndex.getAll(range, count))
+  return stored.flatMap(record => recordOver(heldRows(store), keyIn(store, record), record) ?? [])
 }
 
 /** The records that the server lacks, in the order of their keys, a slice at a time. */
 export async function* unsentRecords<S extends StoreName>(store: S) {
-  yield* recordsOf(
-    store,
-    await readFrom(store, records => records.index('sync_status').getAllKeys('UNSYNCED')),
-  )
+  yield* recordsOf(store, await dbKeysByIndex(store, 'sync_status', 'UNSYNCED'))
 }
 
 /** The records of these keys as they are now, a slice at a time. */
@@ -52,6 +56,8 @@ export async function* recordsOf<S extends StoreName>(
   for (let start = 0; start < keys.length; start += SLICE_SIZE) {
     const records = (await getDb()).transaction(store, 'readonly').objectStore(store)
     const slice = keys.slice(start, start + SLICE_SIZE)
-    yield await Promise.all(slice.map(key => resultOf(records.get(key))))
+    const stored = await Promise.all(slice.map(key => resultOf(records.get(key))))
+    const held = heldRows(store)
+    yield slice.map((key, position) => recordOver(held, key, stored[position]))
   }
 }

@@ -1,7 +1,7 @@
 import { asServerCopy, cloneForDb, deleteByIndex } from './operations'
 import type { StoreRecords } from './storeRecords'
 import type { StoreName } from './stores'
-import { resultOf, type Writing, writeTo } from './transactions'
+import { type WriteOptions, type Writing, writeTo } from './transactions'
 
 /** The reads and writes of one transaction. A read sees the writes made before it. */
 export interface Transaction<Stores extends StoreName> {
@@ -32,12 +32,32 @@ export interface Transaction<Stores extends StoreName> {
  */
 export function transact<Stores extends StoreName, T>(
   stores: Stores | readonly Stores[],
-  work: (tx: Transaction<Stores>) => Promise<T>,
+  work: Work<Stores, T>,
 ): Promise<T> {
+  return run(stores, work)
+}
+
+/**
+ * `transact` for what the server has said and can say again: a phone without space for it remembers
+ * it until there is some, at the longest for this run.
+ */
+export function transactServersWord<Stores extends StoreName, T>(
+  stores: Stores | readonly Stores[],
+  work: Work<Stores, T>,
+): Promise<T> {
+  return run(stores, work, { canBeHeld: true })
+}
+
+type Work<Stores extends StoreName, T> = (tx: Transaction<Stores>) => Promise<T>
+
+function run<Stores extends StoreName, T>(
+  stores: Stores | readonly Stores[],
+  work: Work<Stores, T>,
+  options?: WriteOptions,
+) {
   const names: StoreName[] = typeof stores === 'string' ? [stores] : [...stores]
-  return writeTo(names, `transaction aborted on ${names.join(', ')}`, async transaction =>
-    work(operationsOf(transaction)),
-  )
+  const abortText = `transaction aborted on ${names.join(', ')}`
+  return writeTo(names, abortText, async tx => work(operationsOf(tx)), options)
 }
 
 function operationsOf(transaction: Writing): Transaction<StoreName> {
@@ -47,9 +67,9 @@ function operationsOf(transaction: Writing): Transaction<StoreName> {
     return copy
   }
   return {
-    get: async (store, key) => (await resultOf(transaction.objectStore(store).get(key))) ?? null,
+    get: async (store, key) => (await transaction.objectStore(store).get(key)) ?? null,
     getAllByIndex: (store, index, value) =>
-      resultOf(transaction.objectStore(store).index(index).getAll(IDBKeyRange.only(value))),
+      transaction.objectStore(store).getAllByIndex(index, value),
     put,
     // Here the server's rows enter the store: its word is taken for their shape.
     putServerCopy: (store, row) => put(store, JSON.parse(JSON.stringify(asServerCopy(row)))),

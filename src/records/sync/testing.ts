@@ -1,7 +1,9 @@
 import { IDBFactory } from 'fake-indexeddb'
+import { vi } from 'vitest'
 import type { AppServer, AppServerOptions } from '../../../app-server/appServer'
 import { connectAppServer } from '../../../app-server/testing'
 import { readSession } from '../access/session'
+import { heldRows, letGo, storesWithHeldRows } from '../database/heldRows'
 import { dbGet, dbPut } from '../database/operations'
 import type { StoreName } from '../database/stores'
 import { newRecordEnvelope } from '../recordEnvelope'
@@ -13,9 +15,31 @@ import type { SyncRecord, SyncStore } from './syncFields'
 export function startPhone(setUp?: AppServerOptions): AppServer {
   localStorage.clear()
   globalThis.indexedDB = new IDBFactory()
+  restartPhone()
+  return connectAppServer('screener', setUp)
+}
+
+/** Only what is stored outlives a run of the application. */
+export function restartPhone() {
   globalThis.__POE_CENTRAL_DB__ = null
   Object.assign(engineState, { flushing: false, serverPauseUntil: 0, bootRearmDone: false })
-  return connectAppServer('screener', setUp)
+  for (const store of storesWithHeldRows()) letGo(store, [...(heldRows(store)?.keys() ?? [])])
+}
+
+/** From now on the store refuses whatever would take space, as a browser does: at the commit. */
+export function fillPhone() {
+  const { put } = IDBObjectStore.prototype
+  return vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+    this: IDBObjectStore,
+    ...written
+  ) {
+    const request = put.apply(this, written)
+    const abort: unknown = Reflect.get(this.transaction, '_abort')
+    request.addEventListener('success', () => {
+      if (typeof abort === 'function') abort.call(this.transaction, 'QuotaExceededError')
+    })
+    return request
+  })
 }
 
 /** Lets the server take whatever is sent to paths that begin with `path`. */

@@ -1,5 +1,5 @@
 import { cloneForDb } from '../../database/operations'
-import { writeTo } from '../../database/transactions'
+import { type WritableStore, type Writing, writeTo } from '../../database/transactions'
 import type { SyncRecord, SyncStore } from '../syncFields'
 
 export type PatchResult<T> =
@@ -19,9 +19,10 @@ export function guardedPatch<T extends SyncRecord = SyncRecord>(
   expectedVersion: number | null,
   patcher: (stored: T) => T,
 ): Promise<PatchResult<T>> {
-  return writeTo(store, `tx aborted on ${store}`, async transaction => {
+  const abortText = `tx aborted on ${store}`
+  async function work(transaction: Writing): Promise<PatchResult<T>> {
     const records = transaction.objectStore(store)
-    const read = await readForPatch<T>(records.get(key))
+    const read = await readForPatch<T>(records, key)
     if (!read.ok) return read
     const patch = patched(read.record, expectedVersion, patcher)
     if (!patch.ok) return patch
@@ -31,21 +32,21 @@ export function guardedPatch<T extends SyncRecord = SyncRecord>(
     } catch (err) {
       return { ok: false, aborted: 'put-throw', err }
     }
-  })
+  }
+  // The record itself is stored: on a full phone its marks are for this run.
+  return writeTo(store, abortText, work, { canBeHeld: true })
 }
 
-function readForPatch<T>(request: IDBRequest<T | undefined>): Promise<PatchResult<T>> {
-  return new Promise(resolve => {
-    request.onsuccess = () => {
-      const record = request.result
-      resolve(record ? { ok: true, record } : { ok: false, aborted: 'no-record' })
-    }
-    request.onerror = event => {
-      // Unhandled, the error would abort the transaction and hide itself behind the abort.
-      event.preventDefault()
-      resolve({ ok: false, aborted: 'get-error', err: request.error })
-    }
-  })
+async function readForPatch<T extends object>(
+  records: WritableStore,
+  key: string,
+): Promise<PatchResult<T>> {
+  try {
+    const record = await records.get<T>(key)
+    return record ? { ok: true, record } : { ok: false, aborted: 'no-record' }
+  } catch (err) {
+    return { ok: false, aborted: 'get-error', err }
+  }
 }
 
 function patched<T extends SyncRecord>(

@@ -1,5 +1,5 @@
 import { STORES } from '../../database/stores'
-import { transact } from '../../database/transact'
+import { transactServersWord } from '../../database/transact'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
 import { isBlank } from '../../lists'
 import {
@@ -23,7 +23,7 @@ export function fillFromServer(
   { client_uuid, record_version }: SecondaryCase,
   serverCase: ServerCase,
 ): Promise<SecondaryCase | null> {
-  return transact([CASES, ...CASE_CHILD_STORES], async tx => {
+  return transactServersWord([CASES, ...CASE_CHILD_STORES], async tx => {
     const stored = await tx.get(CASES, client_uuid)
     if (stored?.record_version !== record_version) return null
     const isOnlyClosed = lacksOnlyClose(stored)

@@ -6,10 +6,10 @@ import type { PrimaryScreeningRecord } from '../../kinds/primaryScreening'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { failedAttempt, markAttempting, markSynced, NO_WAIT } from '../attempt/recordMarks'
-import { isAccepted, postJson } from '../attempt/serverCalls'
+import { getJson, isAccepted, postJson } from '../attempt/serverCalls'
 import { buildPrimaryScreeningPayload } from '../payloads/primaryScreeningPayload'
 import { emitSyncEvent } from '../syncEvents'
-import type { PushOutcome } from '../syncFields'
+import type { PushOutcome, ServerId } from '../syncFields'
 import { isConflict } from './pushCaseConflict'
 import { noteReferralsReceived } from './pushReferral'
 import {
@@ -72,8 +72,11 @@ export async function pushPrimaryScreening(
     return { ok: false, status, body, duplicate, skipped }
   }
 
-  const notificationId = serverIdAt(body, 'data', 'notification', 'id')
-  if (notificationId && sent.referral_created === 1) {
+  const isReferred = sent.referral_created === 1
+  const notificationId =
+    serverIdAt(body, 'data', 'notification', 'id') ??
+    (duplicate && isReferred && serverId ? await askForReferralId(serverId) : null)
+  if (notificationId && isReferred) {
     await noteReferralsReceived(sent.client_uuid, notificationId)
   }
   if (sent.record_status === 'VOIDED' && serverId) {
@@ -89,6 +92,13 @@ export async function pushPrimaryScreening(
 /** A deactivated officer's screenings could never be sent in their own name. */
 function isAuthorRefused({ last_sync_error_code }: PrimaryScreeningRecord) {
   return last_sync_error_code === TAXONOMY_CODES.ROUTE_REFUSED_SCOPE
+}
+
+/** Only the first answer to a screening names its referral, and the phone may have lost that one. */
+async function askForReferralId(serverId: ServerId) {
+  const path = `/primary-records/${encodeURIComponent(serverId)}`
+  const { body } = await getJson(path, { user_id: readSession()?.id })
+  return serverIdAt(body, 'data', 'notification_id')
 }
 
 /** The next flush sends the screening again without a wait: the answer may then bring the id. */

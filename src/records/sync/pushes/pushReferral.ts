@@ -1,7 +1,7 @@
 import { dbGet, dbGetAllByIndex } from '../../database/operations'
 import { isSent } from '../../database/serverCopies'
 import { STORES } from '../../database/stores'
-import { transact } from '../../database/transact'
+import { transactServersWord } from '../../database/transact'
 import type { ReferralNotification } from '../../kinds/referral'
 import { errorText } from '../../logger/errorText'
 import { isCaseFiled } from '../../serverCase'
@@ -88,7 +88,7 @@ export async function noteReferralsReceived(screeningUuid: string, notificationI
 export async function noteReferralInStep(screeningUuid: string): Promise<boolean> {
   const ofScreening = ['primary_screening_id', screeningUuid] as const
   try {
-    return await transact([STORE, CASES], async tx => {
+    return await transactServersWord([STORE, CASES], async tx => {
       const cases = (await tx.getAllByIndex(CASES, ...ofScreening)).filter(row => !row.deleted_at)
       const isInStep = ({ status }: ReferralNotification) =>
         cases.length > 0 &&

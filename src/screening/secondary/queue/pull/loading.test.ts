@@ -117,6 +117,7 @@ describe('the pull', () => {
     await referHere()
     server.fail('/primary-screenings', { loseAnswer: true })
     await flushAll('test')
+    server.fail('/primary-records', { status: 500 })
     await syncPrimaryNow('screening')
     expect(await dbGet('primary_screenings', 'screening')).toMatchObject({ sync_status: 'SYNCED' })
     expect(await pendingReferrals()).toBe(1)
