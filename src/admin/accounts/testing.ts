@@ -63,6 +63,11 @@ export async function storedRows(username: string) {
   return (await dbGetAll(USERS)).filter(row => row.username === username)
 }
 
+/** Waits until the phone holds one row of a user name, with these fields. */
+export function rowBecomes(username: string, fields: object) {
+  return vi.waitFor(async () => expect(await storedRows(username)).toMatchObject([fields]), WAIT)
+}
+
 /** What was sent to create or change accounts. */
 export function sentBodies(server: AppServer) {
   return server.requests

@@ -10,6 +10,7 @@ import type { NoticeTone } from '../../notify'
 import {
   accountIdentity,
   hasWaitingEdit,
+  hasWaitingStatus,
   nameInOpenCreate,
   type UserAccount,
 } from '../store/account'
@@ -65,11 +66,16 @@ interface Save {
   password: string
 }
 
-function storeEdit(payload: UserUploadPayload) {
+/** `before` is the account that the form was filled from. */
+function storeEdit(payload: UserUploadPayload, before?: UserAccount) {
   const now = sqlTimestampNow()
+  const sets_status =
+    before !== undefined &&
+    (hasWaitingStatus(before) || Number(before.is_active) !== payload.is_active)
   return writeAccount(payload.client_uuid, stored => ({
     id: stored?.id ?? null,
     ...describedFields(payload),
+    sets_status,
     author_id: payload.user_id ?? null,
     created_as: stored ? nameInOpenCreate(stored) : '',
     created_at: stored?.created_at || now,
@@ -138,30 +144,31 @@ export function useUserEditor(accounts: Accounts, uploads: Uploads) {
         return fail(editing, t('Please fix the highlighted fields.'))
       }
 
-      const { key, form } = editing
+      const { key, account, form } = editing
       const { password } = form
       const payload = buildUserPayload(key, savedDetails(form), user.id)
       await uploads.holding(key, async () => {
-        const row = await storeEdit(payload)
+        const row = await storeEdit(payload, account)
         if (!row) return
         if (password && !row.id) uploads.pendingPasswords.set(key, password)
         await showStored()
-        await takeAnswer({ editing, row, password }, await send(row, payload, password))
+        await takeAnswer({ editing, row, password }, await send(row, password))
       })
       await reload()
     } catch (error) {
       fail(editing, errorText(error))
     } finally {
       editing.saving = false
+      uploads.scheduleUserRetry()
     }
   }
 
   /** What was created by an earlier save, which got no answer, is updated. */
-  async function send(row: UserAccount, payload: UserUploadPayload, password: string) {
-    const answer = await sendAccount(row.id, payload, password)
+  async function send(row: UserAccount, password: string) {
+    const answer = await sendAccount(row, user, password)
     if (!row.created_as || !isNameTaken(row, answer)) return answer
     const known = await reconcileUsernameConflict(row, user)
-    return known?.waits ? sendAccount(known.id, payload, password) : answer
+    return known?.waits ? sendAccount({ ...row, id: known.id }, user, password) : answer
   }
 
   async function takeAnswer(save: Save, answer: JsonAnswer) {

@@ -43,6 +43,13 @@ export function readAccount(row: Record<string, unknown>) {
           updated_at: looseText(row.before_status.updated_at),
         }
       : null,
+    /**
+     * What waits changes the status, too; else it goes with the status that the server tells then.
+     * Rows of older releases don't say: no dismissal of theirs is lost, and none is undone.
+     */
+    sets_status: isFlagSet(
+      row.sets_status ?? (isRecord(row.before_status) || !isFlagSet(row.is_active)),
+    ),
     /** Creates that were sent and not answered: the server may have the account from one of them. */
     open_creates: readCount(row.open_creates) ?? 0,
     /** The name that such a create carried, once the row has changed since. */
@@ -76,6 +83,10 @@ export function isDamagedUser(account: UserAccount) {
     isRefused(account) || (isPending(account) && account.sync_attempt_count >= DAMAGED_ATTEMPTS)
   )
 }
+
+/** The server has yet to hear of the status that stands here. */
+export const hasWaitingStatus = (account: UserAccount) =>
+  !isUploaded(account) && account.sets_status
 
 /** What a change notes on the row, which then outlasts the server's copy from an open create. */
 export function nameInOpenCreate({ open_creates, created_as, full_name }: UserAccount) {

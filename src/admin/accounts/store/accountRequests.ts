@@ -1,10 +1,11 @@
 import type { AuthSession } from '@/records/access/session'
 import { tenantCountryCode } from '@/records/countryRules'
 import { type JsonAnswer, type Query, requestJson } from '@/records/server/requestJson'
-import { readCount, trimmedText } from '@/records/values'
+import { isFlagSet, readCount, trimmedText } from '@/records/values'
+import { t } from '@/shell/language/translate'
 import { listedRows, mapFields } from '../../answers'
 import { hasServerKey, PLACE_CODES, readServerId, type UserAccount } from './account'
-import { countOpenCreate, settleOpenCreate, upsertServerUsers } from './storedAccounts'
+import { countOpenCreate, noteStatus, settleOpenCreate, upsertServerUsers } from './storedAccounts'
 
 /** What an upload says of an account; the editor's form holds the same. */
 export type AccountDetails = Pick<
@@ -36,18 +37,49 @@ export function buildUserPayload(key: string, details: AccountDetails, author: A
   }
 }
 
-/** Updates the account that the server knows by `id`, or creates it. */
+/** What waits goes with its author's rights, whoever sends it. */
+export const authorOf = ({ author_id }: UserAccount, user: AuthSession) => author_id ?? user.id
+
+/** Updates the account, or creates one that the server does not know. */
 export async function sendAccount(
-  id: number | null,
-  payload: UserUploadPayload,
+  account: UserAccount,
+  user: AuthSession,
   password?: string,
 ): Promise<JsonAnswer> {
+  const { client_uuid: key, id } = account
+  const payload = buildUserPayload(key, account, authorOf(account, user))
   const body = { ...payload, password: password || undefined }
-  if (id) return requestJson(`/users/${id}`, { method: 'PATCH', body })
-  await countOpenCreate(payload.client_uuid, 1)
-  const answer = await requestJson('/users', { body })
-  if (!isUnanswered(answer)) await countOpenCreate(payload.client_uuid, -1)
-  return answer
+  if (!id) {
+    await countOpenCreate(key, 1)
+    const answer = await requestJson('/users', { body })
+    if (!isUnanswered(answer)) await countOpenCreate(key, -1)
+    return answer
+  }
+  if (!account.sets_status) {
+    const status = await askStatus(account, user)
+    if (typeof status !== 'boolean') return status
+    await noteStatus(account, status)
+    body.is_active = Number(status)
+  }
+  return requestJson(`/users/${id}`, { method: 'PATCH', body })
+}
+
+/**
+ * Whether the account is active on the server now: a colleague may have dismissed the officer since
+ * this phone has heard. When the server does not tell, the answer that the update gets instead.
+ */
+async function askStatus(account: UserAccount, user: AuthSession): Promise<boolean | JsonAnswer> {
+  const user_id = authorOf(account, user)
+  const poe_code = String(user_id) === String(user.id) ? user.poe_code : null
+  const answer = await requestUsers({ user_id, poe_code })
+  const listed = listedRows(answer)
+  const known = listed?.find(({ id }) => readServerId(id) === account.id)
+  if (known) return isFlagSet(known.is_active)
+  if (isUnanswered(answer)) return answer
+  const refusal = { ...answer, ok: false, accepted: false }
+  return listed?.length
+    ? { ...refusal, status: 404, message: t('The server no longer lists this account.') }
+    : { ...refusal, status: Math.max(answer.status, 500) }
 }
 
 interface UserStatusBody {
@@ -72,10 +104,14 @@ export function isUnanswered({ accepted, failure, ok, body }: JsonAnswer) {
   return !accepted && (failure !== null || (ok && body?.success !== false))
 }
 
+function requestUsers(query: Query, signal?: AbortSignal) {
+  const headers = { 'Content-Type': 'application/json' }
+  return requestJson('/users', { query, headers, signal })
+}
+
 /** Null when the server does not list them, for whatever reason. */
 export async function fetchServerUsers(query: Query, signal?: AbortSignal) {
-  const headers = { 'Content-Type': 'application/json' }
-  return listedRows(await requestJson('/users', { query, headers, signal }))
+  return listedRows(await requestUsers(query, signal))
 }
 
 /** All that the administrator may see, whatever the list is narrowed to. */
@@ -88,12 +124,15 @@ export const isNameTaken = ({ id }: UserAccount, { status }: JsonAnswer) => !id 
 /**
  * A create that was taken but never answered meets its own user name at the next try. Null unless the
  * server has this very person: then its row stands for the account, and what has changed here since
- * the create `waits` to go as an update.
+ * the create `waits` to go as an update. Throws when the server does not tell.
  */
 export async function reconcileUsernameConflict(account: UserAccount, user: AuthSession) {
   const isSame = (a: unknown, b: string) => trimmedText(a).toLowerCase() === b.trim().toLowerCase()
   if (!account.username.trim()) return null
   const listed = await fetchAllUsers(user)
+  // Nobody is to choose another name for an account that the server may have already.
+  if (!listed && account.open_creates)
+    throw new Error(t('The answer did not come from the server.'))
   const holder = listed?.find(({ username }) => isSame(username, account.username))
   const names = [account.full_name, account.created_as || account.full_name]
   const id = readServerId(holder?.id)

@@ -18,12 +18,22 @@ interface StatusOutcome {
 /** The status call carries nothing but the status, so an edit that waited before still waits. */
 function stateAfterStatus(before: UserAccount) {
   if (!hasWaitingEdit(before)) return uploadedFields()
-  return { sync_status: before.sync_status, last_sync_error: before.last_sync_error || null }
+  const { sync_status, last_sync_error } = before
+  return { sync_status, last_sync_error: last_sync_error || null, sets_status: false }
 }
 
 function stateBeforeStatus(before: UserAccount) {
-  const { is_active, sync_status, updated_at, author_id, record_version, before_status } = before
-  return { is_active, sync_status, updated_at, author_id, record_version, before_status }
+  const { is_active, sets_status, before_status, ...row } = before
+  const { sync_status, updated_at, author_id, record_version } = row
+  return {
+    is_active,
+    sets_status,
+    before_status,
+    sync_status,
+    updated_at,
+    author_id,
+    record_version,
+  }
 }
 
 const accepted = ({ is_active }: UserAccount): StatusOutcome => ({
@@ -34,36 +44,47 @@ const accepted = ({ is_active }: UserAccount): StatusOutcome => ({
 export const refusalText = ({ message, status }: JsonAnswer) =>
   message || tf('Status update failed (HTTP {status})', { status })
 
-/**
- * Turns over the status that the administrator sees, on the phone first. `showStored` draws the list
- * again before the server is asked. Null when the row is gone.
- */
-export async function changeStatus(
+/** A status that was turned over on the phone, and that the server has yet to hear. */
+export interface TurnedStatus {
+  account: UserAccount
+  before: UserAccount
+  /** Another user's change waits there: the phone keeps the status only once the server has it. */
+  joinsAnother: boolean
+}
+
+/** Turns over the status that the administrator sees. Null when the row is gone. */
+export async function turnStatus(
   shown: UserAccount,
   user: AuthSession,
-  showStored: () => Promise<unknown>,
-): Promise<StatusOutcome | null> {
-  const key = shown.client_uuid
+): Promise<TurnedStatus | null> {
   const ownId = readCount(user.id)
-  const waitsForAnother = ({ author_id }: UserAccount) => author_id !== null && author_id !== ownId
+  const is_active = !shown.is_active
   let before = shown
-  const account = await changeAccount(key, stored => {
+  let joinsAnother = false
+  const account = await changeAccount(shown.client_uuid, stored => {
     before = stored
-    if (waitsForAnother(stored)) return null
-    const { is_active, updated_at, before_status } = stored
+    joinsAnother = stored.author_id !== null && stored.author_id !== ownId
+    if (joinsAnother) return null
+    const { is_active: wasActive, updated_at, before_status } = stored
+    const nothingWaited = stored.id !== null && isUploaded(stored)
     return {
-      is_active: !shown.is_active,
+      is_active,
+      sets_status: true,
       sync_status: 'UNSYNCED',
       updated_at: sqlTimestampNow(),
       author_id: isUploaded(stored) ? ownId : stored.author_id,
-      before_status: stored.id && isUploaded(stored) ? { is_active, updated_at } : before_status,
+      before_status: nothingWaited ? { is_active: wasActive, updated_at } : before_status,
       created_as: nameInOpenCreate(stored),
     }
   })
-  if (!account) return null
-  if (waitsForAnother(before))
-    return joinWaitingChange({ ...account, is_active: !shown.is_active }, user)
-  await showStored()
+  return account && { account: { ...account, is_active }, before, joinsAnother }
+}
+
+export async function tellStatus(
+  { account, before, joinsAnother }: TurnedStatus,
+  user: AuthSession,
+): Promise<StatusOutcome> {
+  if (joinsAnother) return joinWaitingChange(account, user)
   if (!account.id) {
     return {
       text: t('Status updated offline. Will sync when server available.'),
@@ -71,8 +92,11 @@ export async function changeStatus(
     }
   }
 
+  const key = account.client_uuid
   const answer = await sendStatus(account, user.id)
-  if (isUnanswered(answer)) return { text: t('Status saved offline.'), tone: 'warning' }
+  if (isUnanswered(answer)) {
+    return { text: t('Status saved offline.'), tone: 'warning', goesAgain: true }
+  }
   if (answer.accepted) {
     await changeAccount(key, ({ record_version }) =>
       record_version === account.record_version ? stateAfterStatus(before) : null,
@@ -95,6 +119,7 @@ async function joinWaitingChange(account: UserAccount, user: AuthSession): Promi
     await changeAccount(account.client_uuid, stored => ({
       ...(stored.before_status && uploadedFields()),
       is_active: account.is_active,
+      sets_status: false,
     }))
     return accepted(account)
   }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { startPhone } from '@/records/sync/testing'
-import { press, setOnline, told, type } from '@/shell/testing'
+import { closeScreens, press, setOnline, told, type } from '@/shell/testing'
 import type { AppServer } from '../../../../app-server/appServer'
 import {
   cardReads,
@@ -8,8 +8,10 @@ import {
   interceptWrites,
   noAnswer,
   openUsers,
+  rowBecomes,
   saveOffline,
   sentBodies,
+  settled,
   storedRows,
   WAIT,
 } from '../testing'
@@ -52,6 +54,9 @@ test('a status that was saved without an answer goes with the rights of who chan
   const recover = interceptWrites(noAnswer)
   await press('Actions for Martha Chanda', /^Deactivate Account/)
   await told('Status saved offline.')
+  await rowBecomes('national', { sync_attempt_count: 1 })
+  await settled()
+  closeScreens()
   recover()
   await openUsers('national')
   await told('This role ranks above your own.')

@@ -55,7 +55,16 @@ export function uploadedFields() {
     last_sync_error: null,
     author_id: null,
     before_status: null,
+    sets_status: false,
   }
+}
+
+/** Notes the server's status beside what waits, unless it was changed here since `sent`. */
+export function noteStatus(sent: UserAccount, is_active: boolean) {
+  return changeAccount(sent.client_uuid, stored => {
+    const isSame = stored.is_active === sent.is_active && stored.sets_status === sent.sets_status
+    return isSame ? { record_version: stored.record_version, is_active, sets_status: false } : null
+  })
 }
 
 /** The server has refused the one change that waited. */

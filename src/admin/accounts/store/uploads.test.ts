@@ -15,6 +15,7 @@ import {
   PASSWORD,
   pullDown,
   refusal,
+  rowBecomes,
   saveOffline,
   sentBodies,
   settled,
@@ -40,10 +41,6 @@ async function changePhoneOffline() {
   await saveOffline('Update User')
 }
 
-function rowBecomes(username: string, fields: object) {
-  return vi.waitFor(async () => expect(await storedRows(username)).toMatchObject([fields]), WAIT)
-}
-
 test('a password ends with the screen: the account then waits until it is typed again', async () => {
   await openUsers()
   await enterNewUser()
@@ -65,7 +62,14 @@ test("a create whose answer was lost takes the server's account in its place", a
   await openUsers()
   await enterNewUser()
   server.fail('/users', { loseAnswer: true })
-  await press('Create User', "I've stored it", 'Sync all pending')
+  await press('Create User', "I've stored it")
+  await editorCloses()
+  server.fail('/users?', { status: 500 }, Number.POSITIVE_INFINITY)
+  await press('Sync all pending')
+  await settled()
+  await rowBecomes('m.daka', { sync_status: 'UNSYNCED', sync_attempt_count: 1 })
+  server.recover()
+  await press('Sync all pending')
   await told('User already on server — record reconciled.')
   expect(await storedRows('m.daka')).toMatchObject([
     { client_uuid: 'srv-9', sync_status: 'SYNCED' },

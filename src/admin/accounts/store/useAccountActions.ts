@@ -3,9 +3,9 @@ import { sqlTimestampNow } from '@/records/time/timestamps'
 import { tf, tn } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
-import { DAMAGED_ATTEMPTS, type UserAccount } from './account'
-import { changeStatus } from './changeStatus'
-import { changeAccount } from './storedAccounts'
+import { accountIdentity, DAMAGED_ATTEMPTS, hasWaitingStatus, type UserAccount } from './account'
+import { type TurnedStatus, tellStatus, turnStatus } from './changeStatus'
+import { changeAccount, readAccounts } from './storedAccounts'
 import type { Accounts } from './useAccounts'
 import type { Uploads } from './useUploads'
 
@@ -17,12 +17,44 @@ export function useAccountActions(accounts: Accounts, uploads: Uploads) {
   const user = useUser()
 
   async function setUserActive(account: UserAccount) {
-    const change = () => changeStatus(account, user, showStored)
+    const change = async () => {
+      const turned = await turnStatus(account, user)
+      await showStored()
+      return turned && tellStatus(turned, user)
+    }
     const outcome = await (account.id ? uploads.holding(account.client_uuid, change) : change())
     await reload()
     if (!outcome) return
     report(outcome.text, outcome.tone)
-    if (outcome.goesAgain) void uploads.uploadPendingUsers()
+    if (outcome.goesAgain) void uploads.retryPending()
+    else uploads.scheduleUserRetry() // An upload that was under way may have left it waiting.
+  }
+
+  /**
+   * Turns over the status of several accounts, and gives those that the server has not changed in the
+   * end. All are stored before the first is sent: what this screen does not get round to, the next
+   * one sends.
+   */
+  async function turnAll(targets: readonly UserAccount[]) {
+    const turned: TurnedStatus[] = []
+    for (const account of targets) {
+      const one = await turnStatus(account, user)
+      if (one) turned.push(one)
+    }
+    await showStored()
+    await inTurn(turned, async each => {
+      const tell = () => tellStatus(each, user)
+      const { text, tone } = await uploads.holding(each.account.client_uuid, tell)
+      await showStored()
+      report(text, tone)
+    })
+    await uploads.retryPending()
+
+    const stored = await readAccounts()
+    return targets.filter(target => {
+      const now = stored.find(row => accountIdentity(row) === accountIdentity(target))
+      return !now || now.is_active === target.is_active || hasWaitingStatus(now)
+    })
   }
 
   async function repairUser(account: UserAccount) {
@@ -45,5 +77,5 @@ export function useAccountActions(accounts: Accounts, uploads: Uploads) {
     report(tn(damaged.length, '{n} record repaired.', '{n} records repaired.', { n }), 'success')
   }
 
-  return { setUserActive, repairUser, repairAllDamaged }
+  return { setUserActive, turnAll, repairUser, repairAllDamaged }
 }

@@ -56,7 +56,7 @@ export function useAccounts() {
   }
 
   /** Works on one account after the other, while the screen lives; asks for the list once, at the end. */
-  async function inTurn(accounts: readonly UserAccount[], work: (account: UserAccount) => unknown) {
+  async function inTurn<T>(accounts: readonly T[], work: (account: T) => unknown) {
     seriesUnderWay++
     try {
       for (const account of accounts) if (!hasEnded) await work(account)
@@ -67,8 +67,8 @@ export function useAccounts() {
   }
 
   /** A late outcome is no news to whoever has signed in since. */
-  function report(text: string, tone: NoticeTone) {
-    if (!hasEnded) notify(text, tone)
+  function report(text: string, tone: NoticeTone, show = notify) {
+    if (!hasEnded) show(text, tone)
   }
 
   return {

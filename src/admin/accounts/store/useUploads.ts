@@ -11,7 +11,7 @@ import { useUser } from '@/shell/screen/useUser'
 import { refusalReason } from '../../answers'
 import { isPending, isUploaded, type UserAccount } from './account'
 import {
-  buildUserPayload,
+  authorOf,
   isNameTaken,
   isUnanswered,
   reconcileUsernameConflict,
@@ -19,10 +19,18 @@ import {
   sendStatus,
 } from './accountRequests'
 import { refusalText } from './changeStatus'
-import { changeAccount, markAccepted, markNotAccepted, takeBackStatus } from './storedAccounts'
+import {
+  changeAccount,
+  markAccepted,
+  markNotAccepted,
+  noteStatus,
+  takeBackStatus,
+} from './storedAccounts'
 import type { Accounts } from './useAccounts'
 
 export type Uploads = ReturnType<typeof useUploads>
+
+const goesAgain = ({ status }: JsonAnswer) => status >= 500 || status === 429
 
 /** Sends the accounts that wait, and tries again. The sync engine never sends accounts. */
 export function useUploads({ pending, showStored, reload, inTurn, report }: Accounts) {
@@ -44,9 +52,9 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
     if (!hasEnded) retry.start()
   }
 
-  function retryPending() {
+  async function retryPending() {
     if (!pending.value.length) return
-    if (isOnline.value) void uploadPendingUsers()
+    if (isOnline.value) await uploadPendingUsers()
     else scheduleUserRetry()
   }
 
@@ -108,14 +116,7 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
       return false
     }
 
-    const author = account.author_id ?? user.id
-    const answer = account.before_status
-      ? await sendStatus(account, author)
-      : await sendAccount(
-          account.id,
-          buildUserPayload(key, account, author),
-          pendingPasswords.get(key),
-        )
+    const answer = await send(account)
     if (isUnanswered(answer)) {
       await changeAccount(key, () => ({ sync_status: 'UNSYNCED', updated_at: sqlTimestampNow() }))
       scheduleUserRetry()
@@ -127,6 +128,16 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
     if (isOnServer) pendingPasswords.delete(key)
     await reload()
     return isOnServer
+  }
+
+  /** A status goes first and alone, so that no refusal of what waits beside it holds it up. */
+  async function send(account: UserAccount) {
+    if (account.id && account.sets_status) {
+      const answer = await sendStatus(account, authorOf(account, user))
+      if (account.before_status || isUnanswered(answer) || goesAgain(answer)) return answer
+      if (answer.accepted) await noteStatus(account, account.is_active)
+    }
+    return sendAccount(account, user, pendingPasswords.get(account.client_uuid))
   }
 
   async function takeAnswer(account: UserAccount, answer: JsonAnswer) {
@@ -149,7 +160,7 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
       const advice = tf('{reason} Choose a different username, then retry.', { reason })
       await markNotAccepted(key, 'FAILED', advice)
       report(tf('Upload rejected: {reason}', { reason }), 'danger')
-    } else if (answer.status >= 500 || answer.status === 429) {
+    } else if (goesAgain(answer)) {
       await markNotAccepted(key, 'UNSYNCED', reason)
       scheduleUserRetry()
       report(t('Server error — will retry automatically.'), 'danger')
@@ -167,7 +178,9 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
   }
 
   async function uploadPendingUsers() {
-    if (progress.value || !pending.value.length) return
+    // The run under way does not know what was changed since it began.
+    if (progress.value) return scheduleUserRetry()
+    if (!pending.value.length) return
     const total = pending.value.length
     let done = 0
     progress.value = { done, total }
@@ -181,5 +194,14 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
     }
   }
 
-  return { pendingPasswords, uploadsInFlight, progress, holding, uploadUser, uploadPendingUsers }
+  return {
+    pendingPasswords,
+    uploadsInFlight,
+    progress,
+    holding,
+    uploadUser,
+    uploadPendingUsers,
+    retryPending,
+    scheduleUserRetry,
+  }
 }
