@@ -49,7 +49,7 @@ export const LABEL_PATTERNS = {
   /** In the Congo, between the surname and the given name. */
   postnom: labelPattern(['POST-?NOM']),
   names: labelPattern(phrases`
-      NAMES? | NOMS | FULL NAME | NOM COMPLET | NOME COMPLETO | JINA | HOLDER | NAMA | NAMA LENGKAP |
+      NAMES? | NOMS | FULL NAME | NOM COMPLET | NOME COMPLETO | JINA | HOLDER(?! OF(?![A-Z])) | NAMA | NAMA LENGKAP |
       NOMBRE COMPLETO | HO TEN | TEN`),
   sex: labelPattern(phrases`
       SEX | SEXE | SEXO | JINSIA | GENDER | GESCHLECHT | SESSO | GESLACHT | PLEC | CINSIYETI? |

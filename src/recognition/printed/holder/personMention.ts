@@ -18,7 +18,8 @@ const PERSON = new RegExp(
   'g',
 )
 const NAME = new RegExp(`^${anyOf(NAMES_OF_PEOPLE)}$`)
-const HOLDER = new RegExp(`(?<![A-Z])${anyOf(HOLDERS)}(?:'S)?(?![A-Z])`)
+/** But "holder of NRC 123456/78/1" goes on about whom the text is about. */
+const HOLDER = new RegExp(`(?<![A-Z])${anyOf(HOLDERS)}(?:'S)?(?![A-Z]| (?:OF|D[EUOA])(?![A-Z]))`)
 
 /** "of the", "du", "da": what ties a label to a person. */
 const OF =
@@ -30,7 +31,7 @@ const HEADING_WORDS = new RegExp(
     'PARTICULARS|DETAILS|INFORMATIONS?|DATA|IDENTITY|IDENTITE|RENSEIGNEMENTS|DADOS|IDENTIFICACAO',
     'ABOUT|SECTION|PART|NATURAL|BIOLOGICAL|LEGAL|OF|THE|AND|DU|DES?|L[AE]S?|SUR|ET|D[OA]S?',
     '[A-Z]|[IVX]+',
-  ].join('|')})(?![A-Z])|[^A-Z0-9]`,
+  ].join('|')})(?![A-Z])|[^A-Z0-9]|(?<!\\d)\\d(?!\\d)`,
   'g',
 )
 const isHeadingText = (folded: string) =>

@@ -40,6 +40,9 @@ const NUMBERING = /^\d{1,2}[a-d]?[.)]\s*/i
 /** Of a label whose second language is the known one. */
 const FIRST_LANGUAGE = /^\p{L}[\p{L} '’]{1,24}\s*\/\s*(?=\p{L})/u
 
+/** As on certificates: Child's full name. */
+const OWNER = /^(?:child|minor|holder|bearer|applicant)['’]s\s+/i
+
 export interface FieldLabel {
   /** Null for a label that is in no dictionary. */
   key: string | null
@@ -53,7 +56,7 @@ const matchLabelPrefix = (text: string) => leadingLabel(text, ': /(')
 
 /** The label that a text begins with, together with its translation as in SURNAME / NOM. */
 export function matchFieldLabel(text: string): FieldLabel | null {
-  const [before = ''] = NUMBERING.exec(text) ?? FIRST_LANGUAGE.exec(text) ?? []
+  const [before = ''] = NUMBERING.exec(text) ?? OWNER.exec(text) ?? FIRST_LANGUAGE.exec(text) ?? []
   // A bar or semicolon behind a label is a misread colon.
   const labelAt = (start: number) => {
     const found = leadingLabel(text.slice(start), ':|; /.(')
