@@ -26,6 +26,8 @@ export interface NotedAlert {
   copy: { outcome: JsonObject | null; level: string; reopened: number } | null
   /** The author's own writes since then. */
   own: OwnWrite[]
+  /** The write goes with an outcome of its author's. */
+  withOutcome?: true
 }
 
 export interface OwnWrite extends Pick<AlertOperation, 'id' | 'kind' | 'path' | 'body'> {

@@ -65,6 +65,7 @@ export async function runAlertWrite(
   const operation = { id: newClientUuid(), method, path, body, uid, kind, alert_id }
   const fromStatus = target.caseFile()?.alert?.status || 'OPEN'
   const takeBack = showAhead(target, write)
+  if (kind === 'outcome.record') target.noted = { ...target.noted, withOutcome: true }
   if (!isOnline.value) {
     const message = t('Offline — queued. Will sync when network returns.')
     return queue({ ...operation, noted: target.noted }, message)

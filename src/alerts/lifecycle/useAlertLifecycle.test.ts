@@ -5,9 +5,11 @@ import { whileSending } from '@/records/sync/testing'
 import { actAs, setOnline } from '@/shell/testing'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { recordOutcome } from '../../../app-server/rows/alertWork'
+import { blankOutcome } from '../caseOutcome'
 import * as notifier from '../notices/alertNotifier'
 import { eventually } from '../testing'
 import { listCachedAlerts, readCaseFileCache, writeCaseFileCache } from './caseFile/caseFileCache'
+import { flushAlertOutbox } from './outbox/flush'
 import { alertWrites, startWithAlerts } from './testing'
 import { useAlertLifecycle } from './useAlertLifecycle'
 
@@ -169,6 +171,23 @@ describe('a write', () => {
     expect(notifier.notifyClosed).not.toHaveBeenCalled()
     expect(alertWrites(server)).toEqual([])
   })
+
+  it.each([true, false])(
+    'closes nothing with an outcome that is held back, even without a copy (online: %s)',
+    async online => {
+      const { server, open } = world
+      recordOutcome({ state: server.state, alert: open }, { case_classification: 'CONFIRMED' })
+      setOnline(online)
+      const { pinned, queuedOperations } = useAlertLifecycle(open.id)
+      const writes = pinned()
+      await writes.recordOutcome(blankOutcome())
+      await writes.close({})
+      setOnline(true)
+      await flushAlertOutbox()
+      expect(alertWrites(server)).toEqual([])
+      expect(queuedOperations.value.map(op => op.heldBack)).toEqual([true, true])
+    },
+  )
 
   it('waits while the server does not say what a colleague has done', async () => {
     const { server, open } = world

@@ -68,8 +68,9 @@ function hasOtherOutcome({ copy, own }: NotedAlert, { case_outcome }: AlertCaseF
 }
 
 function isReopened({ copy, own }: NotedAlert, caseFile: AlertCaseFile) {
+  if (!copy) return false
   const ownReopens = own.filter(({ kind }) => kind === 'reopen')
-  const expected = sumOf(ownReopens, ({ times }) => times) + (copy?.reopened ?? 0)
+  const expected = sumOf(ownReopens, ({ times }) => times) + copy.reopened
   return reopenedIn(caseFile) > expected
 }
 
@@ -98,18 +99,20 @@ function takesBack(op: AlertOperation, { own }: NotedAlert, { followups }: Alert
   return task !== undefined && isSettled(task.status) && !own.some(hasSettled)
 }
 
-/** Whether a queued write is of a kind that can undo a colleague's later step. */
+/** Whether a write is of a kind that can undo a colleague's later step. */
 export const mayUndo = (op: AlertOperation) =>
   op.noted !== undefined &&
   (['outcome.record', 'close', 'escalate'].includes(op.kind) || isStart(op))
 
-/** Whether a queued write would undo a step that its author did not know of. */
+/** Whether a write would undo a step that its author did not know of. */
 export function undoesColleague(op: AlertOperation, caseFile: AlertCaseFile): boolean {
   const { noted, kind } = op
   if (!noted) return false
   if (kind === 'outcome.record') return hasOtherOutcome(withOwnWrite(noted, op, false), caseFile)
   if (kind === 'escalate') return handsDown(op, noted, caseFile)
   if (kind !== 'close') return isStart(op) && takesBack(op, noted, caseFile)
-  if (!noted.copy || caseFile.alert?.status === 'CLOSED') return false
-  return hasOtherOutcome(noted, caseFile) || isReopened(noted, caseFile)
+  if (caseFile.alert?.status === 'CLOSED') return false
+  // Who knew nothing of the alert may close it, unless the outcome that goes with it is held back.
+  const isCompared = noted.copy !== null || noted.withOutcome
+  return (isCompared && hasOtherOutcome(noted, caseFile)) || isReopened(noted, caseFile)
 }
