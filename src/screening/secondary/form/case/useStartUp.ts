@@ -1,7 +1,6 @@
 import { promiseTimeout } from '@vueuse/core'
 import { onScopeDispose, watch } from 'vue'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
-import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { logger } from '@/records/logger/logger'
 import { isCaseFiled } from '@/records/serverCase'
@@ -98,29 +97,23 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     if (records.isPoeMismatch.value) {
       caseLog.info(`POE mismatch — user:${user.poe_code} notif:${referral.poe_code}`)
     }
+    if (isClosed.value) {
+      caseLog.info(`Case is ${stored?.case_status} — opened VIEW-ONLY; continue/edit blocked.`)
+    }
     draft.withoutEdit(() => {
       fillForm(referral, stored, rows)
-      goToStep(openingStep(referral, stored, rows))
+      const takesDraft = stored ? !isClosed.value : referral.status !== 'CLOSED'
+      const hadDraft = takesDraft && draft.restoreCaseDraft()
+      goToStep(openingStep(stored, rows, hadDraft))
     })
     shownAnswers = draft.answers.value
     return true
   }
 
-  /** Where the officer goes on, once their draft is back in the form. */
-  function openingStep(
-    referral: ReferralNotification,
-    stored: SecondaryCase | null,
-    rows: CaseRows | null,
-  ) {
-    if (!stored || !rows) {
-      if (referral.status !== 'CLOSED') draft.restoreCaseDraft()
-      return 1
-    }
-    if (isClosed.value) {
-      caseLog.info(`Case is ${stored.case_status} — opened VIEW-ONLY; continue/edit blocked.`)
-      return 4
-    }
-    const hadDraft = draft.restoreCaseDraft()
+  /** Where the officer goes on. */
+  function openingStep(stored: SecondaryCase | null, rows: CaseRows | null, hadDraft: boolean) {
+    if (!stored || !rows) return 1
+    if (isClosed.value) return 4
     const unfinished = hadDraft ? CASE_STEPS.find(({ n }) => sectionState(n) !== 'full') : undefined
     const savedStep = resumeStep({
       ...rows,

@@ -15,7 +15,10 @@ import { useCaseRecords } from './useCaseRecords'
 import { useDraft } from './useDraft'
 import { useStoredAnswers } from './useStoredAnswers'
 
-/** The buttons that end the first three steps. Each stores on the phone and waits for no network. */
+/**
+ * The buttons that end the first three steps. Each stores on the phone and waits for no network, but
+ * for a moment after a return, when a colleague's findings may be on their way.
+ */
 export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
   const records = useCaseRecords()
   const { primary, secondaryCase, isClosed, inTurn, whileBusy, hold, syncCaseToServer } = records
