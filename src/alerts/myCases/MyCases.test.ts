@@ -110,7 +110,7 @@ describe('my cases', () => {
     await goTo('/home')
     await goTo('/my-cases')
     await listBecomes('Oldest', 'At a return')
-    raise(server, 'Meanwhile', 0.5)
+    raise(server, 'Meanwhile', 1.5)
     await vi.advanceTimersByTimeAsync(30_000)
     await listBecomes('Oldest', 'Meanwhile', 'At a return')
 
