@@ -133,3 +133,29 @@ test.each([
   },
   120_000,
 )
+
+test('a linked register is as it was left on the way back, anew by its link, and unlinked from the menu', async () => {
+  const { page, desk } = await signedIn('secondary')
+  const results = page.getByText(/^\d+\+? results?$/).filter({ visible: true })
+  const openFigure = async () => {
+    await goTo(page, '/home')
+    const tile = desk.button(/Open investigations/i)
+    const figure = parseInt(await tile.innerText(), 10)
+    await tile.click()
+    await expect.poll(() => results.innerText()).toBe(`${figure} results`)
+  }
+  await openFigure()
+  await desk.button(/^\d+ High/).click()
+  await desk.button('Remove risk filter').waitFor()
+  const narrowed = await results.innerText()
+  await goTo(page, '/home')
+  await page.goBack()
+  await desk.button('Remove status filter').waitFor()
+  expect(await results.innerText()).toBe(narrowed)
+
+  await openFigure()
+  await goTo(page, '/home')
+  await goTo(page, '/primary-screening/records')
+  await desk.button('Remove risk filter').waitFor()
+  expect(await desk.button('Remove status filter').count()).toBe(0)
+})

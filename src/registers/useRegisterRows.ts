@@ -2,6 +2,7 @@ import { computed, type Ref, reactive, ref, shallowRef, triggerRef, watch } from
 import { deviceStorage } from '@/records/keyValueStorage'
 import { errorText } from '@/records/logger/errorText'
 import type { SyncRecord } from '@/records/sync'
+import { serverToday } from '@/records/time/calendar'
 import { serverNowMs } from '@/records/time/clock'
 import { sqlTimestamp } from '@/records/time/timestamps'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -69,6 +70,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   const reloads = useLatest()
   const morePages = useLatest()
   let lastRead: readonly Row[] | undefined
+  let dayCounted = serverToday()
 
   function warn(operation: string, error: unknown) {
     console.warn(`${rules.logTag} ${operation}`, errorText(error))
@@ -182,7 +184,8 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     }
     show(shown.values())
     // A new day has other rows of today, though none has changed.
-    triggerRef(stored)
+    if (dayCounted !== serverToday()) triggerRef(stored)
+    dayCounted = serverToday()
   }
 
   /** Shows the phone's rows by `showHeld`, and then the server's first page. */

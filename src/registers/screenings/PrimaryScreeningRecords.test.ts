@@ -155,6 +155,17 @@ describe('without a network', () => {
     await appears('1 result')
   })
 
+  test('a new morning has other screenings of today', async () => {
+    await keep(named('Last evening'))
+    await openRegister()
+    await press('Filters', 'Today')
+    await lists('Last evening')
+    vi.setSystemTime(Date.now() + 24 * 3_600_000)
+    vi.advanceTimersByTime(30_000)
+    await eventually(() => expect(shown('.stats-bar').join()).toContain('0 Total'))
+    expect(names()).toEqual([])
+  })
+
   test('the next user, of another post, sees none of the rows', async () => {
     await keep(named('Ours'))
     await openRegister()
