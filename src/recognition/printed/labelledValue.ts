@@ -39,9 +39,7 @@ const isContinuation = (before: string) =>
   /(?:[/&]|\b(?:AND|ET|E))\s*$/.test(before) && holdsLabel(before)
 
 const isValue = (text: string) =>
-  text.length >= SHORTEST_VALUE &&
-  leadingLabelLength(foldForMatching(text)) === 0 &&
-  !isHolderHeading(text)
+  text.length >= SHORTEST_VALUE && leadingLabelLength(foldForMatching(text)) === 0
 
 /** For each place of a label what it may name: the text behind it, the one below, all that are near. */
 export function* labelledTexts({ lines, foldedLines }: PrintedPage, label: RegExp) {
@@ -51,7 +49,9 @@ export function* labelledTexts({ lines, foldedLines }: PrintedPage, label: RegEx
     if (!match || isContinuation(folded.slice(0, match.index))) continue
     const behind = valueBehind(line.slice(match.index + match[0].length))
     const { own = '', values } = linesBelow(lines, index)
-    yield { likely: [behind, own].filter(isValue), near: values }
+    // In a table with a row for each person, CHILD stands below NAME.
+    const below = isHolderHeading(own) ? '' : own
+    yield { likely: [behind, below].filter(isValue), near: values }
   }
 }
 

@@ -198,4 +198,15 @@ describe('the holder', () => {
     ['KAVELIA; VISA; Nationality: CONGO DR', 4, { issuingState: 'QVK', nationality: 'COD' }],
     ['KAVELIA; VISA; Nationality: Ethiopian', 4, { issuingState: 'QVK', nationality: 'ETH' }],
   ])
+
+  it.each([
+    ["Father's NRC: 123456/78/1; NOME DO PAI; PAULO; Date of birth of mother: 02.03.1984"],
+    ['FATHER; Name: JOHN; NRC No: 123456/78/1; Sex: MALE; Nationality: TANZANIAN'],
+    ['PÈRE; MÈRE; JEAN NGO; ANNE BIYA; CNI: 123456/78/1; CNI: 654321/12/1'],
+    ['CHILD; FATHER; Name: JOHN; NRC No: 123456/78/1; DOB: 01.01.1980'],
+  ])('is nobody of "%s"', relatives => {
+    const nothing = { documentNumber: null, sex: null, fullName: 'MARY PHIRI', nationality: 'QVK' }
+    const page = `KAVELIA; Name: MARY PHIRI; Born 14.02.2018; ${relatives}`
+    expect(read(page)?.draft).toMatchObject({ ...nothing, dateOfBirth: '2018-02-14' })
+  })
 })
