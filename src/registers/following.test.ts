@@ -1,5 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { dbGetAll } from '@/records/database/operations'
+import { fillPhone } from '@/records/sync/testing'
 import { find, goTo, press, setOnline, shown } from '@/shell/testing'
 import type { AppServer } from '../../app-server/appServer'
 import { reviseRow } from '../../app-server/state'
@@ -40,9 +42,16 @@ beforeEach(() => {
 })
 
 describe.each([
-  [SCREENINGS_PATH, screenElsewhere, 100, { record_status: 'VOIDED' }, 'Voided'],
-  [CASES_PATH, examineElsewhere, 50, { case_status: 'CLOSED' }, 'Closed'],
-] as const)('the open register %s', (address, add, page, change, changed) => {
+  [
+    SCREENINGS_PATH,
+    'primary_screenings',
+    screenElsewhere,
+    100,
+    { record_status: 'VOIDED' },
+    'Voided',
+  ],
+  [CASES_PATH, 'secondary_screenings', examineElsewhere, 50, { case_status: 'CLOSED' }, 'Closed'],
+] as const)('the open register %s', (address, store, add, page, change, changed) => {
   test('follows colleagues, and what is loaded stays', async () => {
     const old = add(server, 'Old', {
       captured_at: '2026-03-01 08:00:00',
@@ -80,6 +89,20 @@ describe.each([
       later(60_000)
       expect(cardOf('Old')).toContain(changed)
       expect(shown('ion-modal').join()).toContain(changed)
+    })
+  })
+
+  test('shows whom a full phone cannot store, and asks for them again', async () => {
+    await openSettled(address)
+    const full = fillPhone()
+    add(server, 'New')
+    later(60_000)
+    await eventually(() => expect(names()).toEqual(['New']))
+    expect(await dbGetAll(store)).toEqual([])
+    full.mockRestore()
+    await eventually(async () => {
+      later(60_000)
+      expect(await dbGetAll(store)).toHaveLength(1)
     })
   })
 

@@ -127,13 +127,18 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
 
   const shownByKey = () => new Map(rows.value.map(row => [row.client_uuid, row]))
 
-  /** Stores the server's rows and shows them, each with the sync state of its stored record. */
+  /**
+   * Stores the server's rows and shows them, each with the sync state of its stored record. False when
+   * the phone could not store them: they show all the same, and have to be asked for again.
+   */
   async function mergeIntoList(items: ListedRow[], signal: AbortSignal, wantsOlder?: boolean) {
+    let areStored = true
     const written = await rules.writeServerItemsToIdb(items).catch(error => {
       warn('writeServerItemsToIdb', error)
+      areStored = false
       return items.map(row => ({ row, record: null }))
     })
-    if (signal.aborted) return
+    if (signal.aborted) return areStored
     const shown = shownByKey()
     const matches = rules.matcher()
     for (const { row, record } of written) {
@@ -143,6 +148,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       if (before || matches(now)) shown.set(row.client_uuid, now)
     }
     show(shown.values(), wantsOlder)
+    return areStored
   }
 
   async function fetchPage(page: number, signal: AbortSignal) {
@@ -199,9 +205,10 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
         if (!page || signal.aborted) return
         // Further pages that have been loaded stay so.
         if (paging.serverPage <= 2) notePage(1, page)
-        await mergeIntoList(page.items, signal)
+        const areStored = await mergeIntoList(page.items, signal)
         if (signal.aborted) return
-        if (!deviceStorage.get(rules.markerKey)) deviceStorage.set(rules.markerKey, startedAt)
+        const isFirst = !deviceStorage.get(rules.markerKey)
+        if (isFirst && areStored) deviceStorage.set(rules.markerKey, startedAt)
         rules.onServerRows?.()
         await refreshIdbStats()
       },
@@ -237,9 +244,10 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       items.push(...answer.items)
       isComplete = page >= answer.pages
     }
-    if (items.length > 0 && !signal.aborted) await mergeIntoList(items, signal)
     if (signal.aborted) return
-    if (isComplete) deviceStorage.set(rules.markerKey, startedAt)
+    const areStored = items.length === 0 || (await mergeIntoList(items, signal))
+    if (signal.aborted) return
+    if (isComplete && areStored) deviceStorage.set(rules.markerKey, startedAt)
     if (items.length === 0) return
     rules.onServerRows?.()
     await refreshIdbStats()

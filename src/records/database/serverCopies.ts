@@ -28,6 +28,8 @@ interface ServerRowOptions<Row> {
   keyOf?(row: Row): unknown
   /** Fields whose change alone is not worth a write; `synced_at` never is. */
   ignore?: readonly string[]
+  /** `transactServersWord` for a list that shows nothing but what the store gives. */
+  write?: typeof transact
 }
 
 /**
@@ -42,6 +44,7 @@ export async function storeServerRows<S extends StoreName, Row extends object>(
   {
     keyOf = row => Reflect.get(row, STORE_KEY_PATHS[store]),
     ignore = [],
+    write = transact,
   }: ServerRowOptions<Row> = {},
 ): Promise<StoredRow<Row, StoreRecords[S]>[]> {
   const keyed = rows.flatMap(row => {
@@ -50,7 +53,7 @@ export async function storeServerRows<S extends StoreName, Row extends object>(
   })
   if (keyed.length === 0) return []
 
-  return transact(store, async tx => {
+  return write(store, async tx => {
     const reads = keyed.map(async ({ key }) => [key, await tx.get(store, key)] as const)
     const records = new Map<IDBValidKey, StoreRecords[S] | null>(await Promise.all(reads))
     return keyed.map(({ key, row }) => {

@@ -20,7 +20,7 @@ export const STORES = {
   SELF_SCREENINGS_CACHE: 'self_screenings_cache',
   /** Scanned passes that wait for a connection. */
   SELF_SCREEN_ROUTES: 'self_screen_routes',
-  /** Kept for the devices that have them; nothing reads or writes the last two. */
+  /** Kept for the devices that have them, and always empty: a full phone looks for space in the first. */
   SYNC_BATCHES: 'sync_batches',
   SYNC_BATCH_ITEMS: 'sync_batch_items',
 } as const

@@ -1,5 +1,6 @@
+import { heldRows, recordsOver } from '@/records/database/heldRows'
 import { storeServerRows } from '@/records/database/serverCopies'
-import { transact } from '@/records/database/transact'
+import { transact, transactServersWord } from '@/records/database/transact'
 import { readFrom } from '@/records/database/transactions'
 import { isRecord } from '@/records/guards'
 import type { JsonObject } from '@/records/server/requestJson'
@@ -24,16 +25,23 @@ export async function readAccounts() {
     IDBKeyRange.upperBound(`${DASHBOARD_CACHE_PREFIX}:`, true),
     IDBKeyRange.lowerBound(`${DASHBOARD_CACHE_PREFIX};`),
   ]
-  const rows = await Promise.all(around.map(range => readFrom(USERS, all => all.getAll(range))))
-  return orderAccounts(rows.flat().map(readAccount))
+  const stored = await Promise.all(around.map(range => readFrom(USERS, all => all.getAll(range))))
+  const rows = recordsOver<JsonObject>(USERS, heldRows(USERS), stored.flat(), (_, key) =>
+    around.some(range => range.includes(key)),
+  )
+  return orderAccounts(rows.map(readAccount))
 }
 
 /**
  * Changes a row from its stored copy, in one transaction, and raises its version. `change` gets
  * null for a row that is not there, and gives null to write nothing. Gives the row as it is then.
  */
-export function writeAccount(key: string, change: (stored: UserAccount | null) => object | null) {
-  return transact(USERS, async tx => {
+export function writeAccount(
+  key: string,
+  change: (stored: UserAccount | null) => object | null,
+  write = transact,
+) {
+  return write(USERS, async tx => {
     const row = await tx.get(USERS, key)
     const stored = row && readAccount(row)
     const changes = change(stored)
@@ -46,6 +54,11 @@ export function writeAccount(key: string, change: (stored: UserAccount | null) =
 /** As `writeAccount`, for a row that must not come back once it is gone. */
 export function changeAccount(key: string, change: (stored: UserAccount) => object | null) {
   return writeAccount(key, stored => stored && change(stored))
+}
+
+/** As `changeAccount`, for how the sending goes: what waits must also leave a phone without space. */
+export function markAccount(key: string, change: (stored: UserAccount) => object | null) {
+  return writeAccount(key, stored => stored && change(stored), transactServersWord)
 }
 
 export function uploadedFields() {
@@ -61,7 +74,7 @@ export function uploadedFields() {
 
 /** Notes the server's status beside what waits, unless it was changed here since `sent`. */
 export function noteStatus(sent: UserAccount, is_active: boolean) {
-  return changeAccount(sent.client_uuid, stored => {
+  return markAccount(sent.client_uuid, stored => {
     const isSame = stored.is_active === sent.is_active && stored.sets_status === sent.sets_status
     return isSame ? { record_version: stored.record_version, is_active, sets_status: false } : null
   })
@@ -69,7 +82,7 @@ export function noteStatus(sent: UserAccount, is_active: boolean) {
 
 /** The server has refused the one change that waited. */
 export function takeBackStatus(key: string) {
-  return changeAccount(key, ({ before_status, synced_at }) => ({
+  return markAccount(key, ({ before_status, synced_at }) => ({
     ...before_status,
     ...uploadedFields(),
     synced_at,
@@ -78,7 +91,7 @@ export function takeBackStatus(key: string) {
 
 /** One more create is under way, or (-1) one was answered. No change of the account itself. */
 export function countOpenCreate(key: string, by: 1 | -1) {
-  return changeAccount(key, ({ record_version, open_creates, created_as }) => {
+  return markAccount(key, ({ record_version, open_creates, created_as }) => {
     const open = open_creates + by
     return { record_version, open_creates: open, created_as: open ? created_as : '' }
   })
@@ -89,7 +102,7 @@ export function countOpenCreate(key: string, by: 1 | -1) {
  * learns the `id` and still waits; any other makes room for the server's. True when it waits.
  */
 export function settleOpenCreate(key: string, id: number) {
-  return transact(USERS, async tx => {
+  return transactServersWord(USERS, async tx => {
     const row = await tx.get(USERS, key)
     const waits = row !== null && readAccount(row).created_as !== ''
     if (waits) tx.put(USERS, { ...row, id, sync_status: 'UNSYNCED' })
@@ -100,7 +113,7 @@ export function settleOpenCreate(key: string, id: number) {
 
 /** The server took `sent`. A row that has changed since only learns its id, and still waits. */
 export function markAccepted(sent: UserAccount, answered: unknown) {
-  return changeAccount(sent.client_uuid, stored => ({
+  return markAccount(sent.client_uuid, stored => ({
     id: (isRecord(answered) && readServerId(answered.id)) || stored.id,
     ...(stored.record_version === sent.record_version && {
       ...uploadedFields(),
@@ -110,7 +123,7 @@ export function markAccepted(sent: UserAccount, answered: unknown) {
 }
 
 export function markNotAccepted(key: string, sync_status: 'UNSYNCED' | 'FAILED', reason: string) {
-  return changeAccount(key, () => ({ sync_status, last_sync_error: reason }))
+  return markAccount(key, () => ({ sync_status, last_sync_error: reason }))
 }
 
 /** What a row holds of the person and the place, with the copies that its indexes and older readers use. */
@@ -153,6 +166,6 @@ export function upsertServerUsers(users: readonly JsonObject[]) {
         record_version: (readCount(stored?.record_version) ?? 0) + 1,
       }
     },
-    { keyOf: user => user.id && serverKey(user.id) },
+    { keyOf: user => user.id && serverKey(user.id), write: transactServersWord },
   )
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dbGet, dbPut } from '@/records/database/operations'
-import { startPhone } from '@/records/sync/testing'
+import { fillPhone, startPhone } from '@/records/sync/testing'
 import { appears, closeScreens, press, setOnline, textOf, told, type } from '@/shell/testing'
 import type { AppServer } from '../../../../app-server/appServer'
 import {
@@ -161,6 +161,15 @@ test.each([
     expect(onServer('screener')?.phone).toBe('555')
   },
 )
+
+test('a change that waits leaves a phone that has filled up since', async () => {
+  await openUsers()
+  await changePhoneOffline()
+  fillPhone()
+  setOnline(true)
+  await vi.waitFor(() => expect(onServer('screener')?.phone).toBe('555'), WAIT)
+  await cardReads('screener', /Uploaded/)
+})
 
 test('a refused upload is not tried again by itself, and no load replaces it', async () => {
   await openUsers()

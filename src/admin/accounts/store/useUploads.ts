@@ -22,6 +22,7 @@ import { refusalText } from './changeStatus'
 import {
   changeAccount,
   markAccepted,
+  markAccount,
   markNotAccepted,
   noteStatus,
   takeBackStatus,
@@ -109,7 +110,7 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
   }
 
   async function upload(key: string): Promise<boolean> {
-    const account = await changeAccount(key, startAttempt)
+    const account = await markAccount(key, startAttempt)
     if (!account || isUploaded(account)) return true
     if (lacksPassword(account)) {
       await reload()
@@ -118,7 +119,7 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
 
     const answer = await send(account)
     if (isUnanswered(answer)) {
-      await changeAccount(key, () => ({ sync_status: 'UNSYNCED', updated_at: sqlTimestampNow() }))
+      await markAccount(key, () => ({ sync_status: 'UNSYNCED', updated_at: sqlTimestampNow() }))
       scheduleUserRetry()
       await showStored()
       return false
