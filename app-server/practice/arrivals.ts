@@ -26,7 +26,7 @@ const VOID_REASONS = ['Duplicate of an earlier record', 'Entered for the wrong t
 const EARLIER_ALERTS = 42
 
 /** From the referral until an officer opens the case. */
-const WAIT_MS = 9 * MINUTE_MS
+export const WAIT_MS = 9 * MINUTE_MS
 
 /** How long the case took from its opening to its filing, and what became of its alert. */
 export interface Outcome {
