@@ -2,6 +2,7 @@ import type { OcrBox } from '../../ocrLine'
 import { foldForMatching } from '../../textMatching'
 import { matchFieldLabel } from '../pairing/fieldLabel'
 import {
+  hasInlineValue,
   isPlacedText,
   lineHeightOf,
   neighbourOf,
@@ -55,7 +56,7 @@ function valuesOf(columns: Text[][], lineHeight: number): Map<OcrBox, OcrBox[]> 
     values.set(box, [...(values.get(box) ?? []), value.box])
   }
   // FATHER stands above the labels of his part, and their values are nearer to them.
-  const seekers = [...labels.filter(({ rest }) => !rest), ...people]
+  const seekers = [...labels.filter(label => !hasInlineValue(label)), ...people]
   for (const label of seekers) give(label.box, nearest(label))
   // A person's row in a table has no labels.
   for (const { box, person } of texts) {

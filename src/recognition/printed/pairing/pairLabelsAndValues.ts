@@ -1,8 +1,8 @@
 import type { OcrBox } from '../../ocrLine'
 import { otherPersonIn } from '../holder/personMention'
 import { splitPage } from '../holder/splitPage'
-import { matchFieldLabel } from './fieldLabel'
 import {
+  hasInlineValue,
   isPlacedText,
   lineHeightOf,
   neighbourOf,
@@ -65,7 +65,7 @@ function pairsAmong(boxes: readonly OcrBox[], lineHeight: number): LabelValuePai
   const { labels, free } = sortLabels(boxes)
   const pairs: LabelValuePair[] = []
   for (const label of labels) {
-    if (label.rest && !matchFieldLabel(label.rest)) {
+    if (hasInlineValue(label)) {
       pairs.push(toPair(label, valueIn(label.box, label.rest), 'inline'))
       continue
     }

@@ -36,6 +36,9 @@ export interface PlacedLabel extends FieldLabel {
   box: OcrBox
 }
 
+/** Whether the label's own text goes on with its value, and not with a further label. */
+export const hasInlineValue = ({ rest }: PlacedLabel) => rest !== '' && !matchFieldLabel(rest)
+
 /** Text boxes as labels and as what may be the value of one. */
 export function sortLabels(boxes: readonly OcrBox[]) {
   const labels: PlacedLabel[] = []
