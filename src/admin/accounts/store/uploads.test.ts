@@ -96,6 +96,17 @@ test.each([
     { is_active: false },
   ],
   [
+    'with its status changed before the screen was left',
+    async () => {
+      await press('Actions for Mercy Daka', /^Deactivate Account/)
+      await told('Status updated offline. Will sync when server available.')
+      closeScreens()
+      server.recover()
+      await openUsers()
+    },
+    { is_active: false },
+  ],
+  [
     'edited since',
     async () => {
       await renameMercy()

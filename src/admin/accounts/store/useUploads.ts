@@ -109,7 +109,26 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
     return { sync_status: 'FAILED', last_sync_error, updated_at }
   }
 
+  /** Null unless the server has the account from a create that it never answered. */
+  async function reconcile(account: UserAccount) {
+    const known = await reconcileUsernameConflict(account, user)
+    if (!known) return null
+    if (known.waits) return upload(account.client_uuid)
+    report(t('User already on server — record reconciled.'), 'success')
+    return true
+  }
+
   async function upload(key: string): Promise<boolean> {
+    const stored = await changeAccount(key, () => null)
+    // It cannot be created again without its password, and need not where the server has it.
+    if (stored?.open_creates && lacksPassword(stored)) {
+      const isOnServer = await reconcile(stored)
+      if (isOnServer !== null) {
+        await reload()
+        return isOnServer
+      }
+    }
+
     const account = await markAccount(key, startAttempt)
     if (!account || isUploaded(account)) return true
     if (lacksPassword(account)) {
@@ -149,12 +168,8 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
     }
     const key = account.client_uuid
     const nameTaken = isNameTaken(account, answer)
-    const reconciled = nameTaken ? await reconcileUsernameConflict(account, user) : null
-    if (reconciled?.waits) return upload(key)
-    if (reconciled) {
-      report(t('User already on server — record reconciled.'), 'success')
-      return true
-    }
+    const isOnServer = nameTaken ? await reconcile(account) : null
+    if (isOnServer !== null) return isOnServer
 
     const reason = refusalReason(answer) ?? `HTTP ${answer.status}`
     if (nameTaken) {
