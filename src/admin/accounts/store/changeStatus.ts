@@ -6,7 +6,7 @@ import { t, tf } from '@/shell/language/translate'
 import type { NoticeTone } from '../../notify'
 import { hasWaitingEdit, isUploaded, nameInOpenCreate, type UserAccount } from './account'
 import { isUnanswered, sendStatus } from './accountRequests'
-import { changeAccount, uploadedFields } from './storedAccounts'
+import { changeAccount, markAccount, uploadedFields } from './storedAccounts'
 
 interface StatusOutcome {
   text: string
@@ -98,17 +98,17 @@ export async function tellStatus(
     return { text: t('Status saved offline.'), tone: 'warning', goesAgain: true }
   }
   if (answer.accepted) {
-    await changeAccount(key, ({ record_version }) =>
+    await markAccount(key, ({ record_version }) =>
       record_version === account.record_version ? stateAfterStatus(before) : null,
     )
     return accepted(account)
   }
   if (answer.status === 403) {
-    await changeAccount(key, () => stateBeforeStatus(before))
+    await markAccount(key, () => stateBeforeStatus(before))
     return { text: refusalText(answer), tone: 'danger' }
   }
   const last_sync_error = refusalText(answer)
-  await changeAccount(key, ({ record_version }) => ({ last_sync_error, record_version }))
+  await markAccount(key, ({ record_version }) => ({ last_sync_error, record_version }))
   return { text: t('Status saved offline — will retry sync.'), tone: 'warning', goesAgain: true }
 }
 
@@ -116,7 +116,7 @@ export async function tellStatus(
 async function joinWaitingChange(account: UserAccount, user: AuthSession): Promise<StatusOutcome> {
   const answer = account.id ? await sendStatus(account, user.id) : null
   if (answer?.accepted) {
-    await changeAccount(account.client_uuid, stored => ({
+    await markAccount(account.client_uuid, stored => ({
       ...(stored.before_status && uploadedFields()),
       is_active: account.is_active,
       sets_status: false,
