@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
+import { actAs } from '@/shell/testing'
 import { useListChassis } from './listChassis'
 
 interface Row {
@@ -156,4 +157,7 @@ test('a list comes back as it was left', async () => {
   back.restoreScroll(memory)
   vi.advanceTimersByTime(1000)
   expect(short.attempts()).toBe(13)
+
+  actAs({ id: 77 })
+  expect(openList(travellers(300)).recall()).toBeNull()
 })

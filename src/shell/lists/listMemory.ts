@@ -1,3 +1,4 @@
+import { readSession } from '@/records/access/session'
 import { isRecord } from '@/records/guards'
 import { parseJson, sessionStore } from '@/records/keyValueStorage'
 
@@ -14,14 +15,17 @@ export interface ListMemory {
 }
 
 const memoryKey = (listKey: string) => `list.${listKey}`
+const userId = () => readSession()?.id ?? null
 
 export function writeListMemory(listKey: string, memory: ListMemory) {
-  sessionStore.set(memoryKey(listKey), JSON.stringify({ ...memory, at: Date.now() }))
+  const entry = { ...memory, at: Date.now(), user_id: userId() }
+  sessionStore.set(memoryKey(listKey), JSON.stringify(entry))
 }
 
+/** Null where the list was left by another user. */
 export function readListMemory(listKey: string): ListMemory | null {
   const stored = parseJson(sessionStore.get(memoryKey(listKey)))
-  if (!isRecord(stored)) return null
+  if (!isRecord(stored) || stored.user_id !== userId()) return null
   return {
     top: Number(stored.top) || 0,
     query: typeof stored.query === 'string' ? stored.query : '',
