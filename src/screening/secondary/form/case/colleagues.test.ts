@@ -109,6 +109,15 @@ it.each([
   expect(present()).toEqual(['high_fever', 'stiff_neck'])
 })
 
+it('what a slow line brings after a save would have gone on is taken in, too', async () => {
+  await saveReading('36.8')
+  await fallAsleep()
+  colleagueSaves(FOUND)
+  server.fail('/secondary-screenings/by-notification/', { delayMs: 5500 })
+  await wake()
+  await vi.waitFor(() => expect(fieldValue('Temperature')).toBe('39.6'), 10_000)
+})
+
 it('what the officer has not saved yet comes on top, at the step in view', async () => {
   await saveReading('36.8')
   await press('Cough', 'Headache')

@@ -152,6 +152,7 @@ export async function storedCaseOf(referral: ReferralNotification): Promise<Seco
 interface CaseSearch {
   /** The officer has findings that are not saved yet: a mere close does not lock them out. */
   isExamining?: boolean
+  timeoutMs?: number
 }
 
 /**
@@ -161,11 +162,11 @@ interface CaseSearch {
 export async function findCase(
   referral: ReferralNotification,
   user: AuthSession,
-  { isExamining = false }: CaseSearch = {},
+  { isExamining = false, timeoutMs = CASE_TIMEOUT_MS }: CaseSearch = {},
 ) {
   const stored = await storedCaseOf(referral)
   if (!isOnline.value || (stored && !isSent(stored))) return stored
-  const { answer, serverCase } = await fetchCaseOfReferral(referral, user.id, CASE_TIMEOUT_MS)
+  const { answer, serverCase } = await fetchCaseOfReferral(referral, user.id, timeoutMs)
   if (!serverCase) {
     caseLog.info('The server has given no case', { status: answer.status })
     return stored

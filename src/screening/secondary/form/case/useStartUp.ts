@@ -27,6 +27,8 @@ import { useFilling } from './useFilling'
 
 /** An officer stands before the traveller: a slow server holds up a save no longer than this. */
 const PATIENCE_MS = 4000
+/** What a colleague has found is worth waiting for in the background. */
+const NEWS_TIMEOUT_MS = 30_000
 
 /** Finds the referral with all that belongs to it, fills the form, and follows what others do. */
 export const [provideStartUp, useStartUp] = defineScreenState(() => {
@@ -135,12 +137,14 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     let screening = records.primary.value
     const answered = Promise.all([
       findPrimaryRecord(referral, user).then(found => (screening = found)),
-      findCase(referral, user, { isExamining }),
+      findCase(referral, user, { isExamining, timeoutMs: NEWS_TIMEOUT_MS }),
     ])
     await inTurn(async () => {
       await Promise.race([answered, promiseTimeout(PATIENCE_MS)])
       await takeNews(screening)
     })
+    await answered
+    await inTurn(() => takeNews(screening))
     await takeFresherDeclaration()
   }
 
