@@ -159,7 +159,11 @@ test('every screen says whether others can change what it shows', () => {
 const POLL_MS = 3 * MINUTE_MS
 const NIGHT_MS = 24 * HOUR_MS
 /** Shorter than any rhythm, so that it is the return that brings the news. */
-const AT_ONCE = { timeout: 20_000 }
+const AT_ONCE_MS = 20_000
+/** The clock that is set forward gives a screen one turn, which it may spend on an answer under way. */
+const NEXT_TURN_MS = 75_000
+
+const LONG = { timeout: 4 * MINUTE_MS }
 
 let colleagues = 0
 
@@ -177,43 +181,51 @@ const watched = SCREENS.flatMap(one => {
   return news ? [[one.name, one, news] as const] : []
 })
 
-test.each(watched)('%s shows what a colleague has done meanwhile', async (_, one: Screen, news) => {
-  const page = await app.open({ serviceWorkers: 'block' })
-  const { signIn, open } = screenWalk(page)
-  await page.clock.install({ time: Date.now() })
-  await signIn(one.username)
-  const address = addressOf(one, app.server.state)
-  await open(address)
-
-  /** The news, or what stands in its place; null while nothing does. */
-  async function read(name: string) {
-    const text = await page.locator(FRONT).innerText()
-    return news.figure ? (text.match(news.figure)?.[0] ?? null) : text.includes(name)
-  }
-
-  async function expectNews(when: string, passes: (happens: () => unknown) => Promise<unknown>) {
-    colleagues += 1
-    const name = `Zola ${colleagues}`
-    const before = await read(name)
-    expect(before, when).not.toBeNull()
-    await passes(() => news.happens(app.server.state, name))
-    const now = async () => (await read(name)) ?? before
-    await expect.poll(now, { ...AT_ONCE, message: when }).not.toBe(before)
-  }
-
-  await expectNews('after a return', async happens => {
-    await open('/profile')
-    happens()
+test.each(watched)(
+  '%s shows what a colleague has done meanwhile',
+  LONG,
+  async (_, one: Screen, news) => {
+    const page = await app.open({ serviceWorkers: 'block' })
+    const { signIn, open } = screenWalk(page)
+    await page.clock.install({ time: Date.now() })
+    await signIn(one.username)
+    const address = addressOf(one, app.server.state)
     await open(address)
-  })
-  for (const [when, ms] of [
-    ['while it stays open', POLL_MS],
-    ['on the next morning', NIGHT_MS],
-  ] as const) {
-    if (news.isUnwatched && ms === POLL_MS) continue
-    await expectNews(when, async happens => {
+
+    /** The news, or what stands in its place; null while nothing does. */
+    async function read(name: string) {
+      const text = await page.locator(FRONT).innerText()
+      return news.figure ? (text.match(news.figure)?.[0] ?? null) : text.includes(name)
+    }
+
+    async function expectNews(
+      when: string,
+      timeout: number,
+      passes: (happens: () => unknown) => Promise<unknown>,
+    ) {
+      colleagues += 1
+      const name = `Zola ${colleagues}`
+      const before = await read(name)
+      expect(before, when).not.toBeNull()
+      await passes(() => news.happens(app.server.state, name))
+      const now = async () => (await read(name)) ?? before
+      await expect.poll(now, { timeout, message: when }).not.toBe(before)
+    }
+
+    await expectNews('after a return', AT_ONCE_MS, async happens => {
+      await open('/profile')
       happens()
-      await later(page, ms)
+      await open(address)
     })
-  }
-})
+    for (const [when, ms] of [
+      ['while it stays open', POLL_MS],
+      ['on the next morning', NIGHT_MS],
+    ] as const) {
+      if (news.isUnwatched && ms === POLL_MS) continue
+      await expectNews(when, NEXT_TURN_MS, async happens => {
+        happens()
+        await later(page, ms)
+      })
+    }
+  },
+)
