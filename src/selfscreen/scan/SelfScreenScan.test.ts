@@ -293,6 +293,58 @@ describe('a temperature that is measured with a card up', () => {
   })
 })
 
+describe('a booth temperature', () => {
+  const sent = () => Object(routeBodies().at(-1)).observed_temperature_value
+  const scanNext = () => scan('well', /^No symptoms reported .* 36\.6 °C/)
+
+  test.each<[PassName, RegExp, string[]]>([
+    ['revoked', /^Pass cannot be used/, ['Next traveller']],
+    ['otherPost', /^Screen at/, ['Next traveller']],
+    ['flagged', /symptoms reported/i, ['Cancel · nothing recorded']],
+    ['revoked', /^Pass cannot be used/, []],
+  ])('that went with the %s pass is none of the next traveller’s', async (name, title, end) => {
+    await setBooth('39.2')
+    await scan(name, title)
+    await press(...end)
+    await scan(name, title)
+    expect(sent()).toBe(39.2)
+    await press(...end)
+    await scanNext()
+    expect(sent()).toBeUndefined()
+  })
+
+  test('stays for the code that is typed in place of an invalid one, and for nobody else', async () => {
+    const forged = `${refOf('flagged')}.${'0'.repeat(24)}`
+    const scanForged = async () => {
+      await setBooth('39.2')
+      await enter(forged)
+      await cardReads(/^Not a valid pass/)
+    }
+    await scanForged()
+    await scan('feverish')
+    expect(sent()).toBe(39.2)
+    await press('Cancel · nothing recorded')
+    await scanForged()
+    await press('Next traveller')
+    await scanNext()
+  })
+
+  test('that no pass has followed ends when the screen is left', async () => {
+    await setBooth('36.5')
+    await goTo('/home')
+    await goTo(SCANNER_PATH)
+    await scanNext()
+    await setBooth('36.5')
+    await cardReads(/36\.5 °C/)
+    await goTo('/home')
+    await goTo(SCANNER_PATH)
+    expect(card()).toMatch(/36\.5 °C/)
+    await press('Record · cleared')
+    await cardReads(/^Screening recorded/)
+    expect(sent()).toBe(36.5)
+  })
+})
+
 test('the back key closes a sheet, cancels a scan, and then leaves', async () => {
   setOnline(false)
   await scan('well', /^No connection · nothing recorded yet/)

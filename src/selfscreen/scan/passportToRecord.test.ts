@@ -9,6 +9,8 @@ import { toScreeningIntake } from '@/screening/primary/documents/screeningIntake
 import { ROUTES } from '@/shell/routes'
 import {
   appears,
+  find,
+  goTo,
   openScreen,
   pageHasChanged,
   press,
@@ -102,6 +104,8 @@ const JOURNEY = ['Nowhere else', 'On foot']
 const save = (...journey: string[]) => press('Not known', ...journey, 'Save · no symptoms')
 
 const temperature = () => document.querySelector<HTMLInputElement>('#ps-temp')?.value
+
+const onForm = () => document.querySelector<HTMLInputElement>('#ps-name')?.value
 
 async function cardReads(text: RegExp) {
   await vi.waitFor(() => expect(shown('[data-next-action]').join()).toMatch(text), 5000)
@@ -210,4 +214,33 @@ test('only the pass that a passport led to brings it back, with the temperature 
   await type('Booth temperature', '39,2')
   await recordByHand()
   expect([textOf().includes('WANJIRU'), temperature()]).toEqual([false, '39.2'])
+})
+
+test.each([
+  ['Clear · next traveller', '', '36.5'],
+  ['Same traveller', 'Anna Bell', '36.5'],
+  [null, 'Anna Bell', '39.4'],
+])('a begun form, asked whose it is: %s', async (answer, name, celsius) => {
+  const { revoked } = answers.NAMED_PASSES
+  issueNamedPass(server.state, revoked)
+  await press('→ Entry', /^Type/)
+  await type('#ps-name', 'Anna Bell')
+  await press('Female')
+  await type('#ps-temp', '39.4')
+  await goTo('/self-screening/scan')
+  await press('Enter code')
+  await type('input[enterkeyhint=go]', revoked.token)
+  await press('Verify')
+  await cardReads(/^Pass cannot be used .* Lydia/)
+  await press('Options', /^Booth temperature/)
+  await type('Booth temperature', '36,5')
+  await recordByHand()
+  await vi.waitFor(() => expect(shown('ion-alert').join()).toMatch(/^Same traveller\? Anna Bell/))
+  expect(temperature()).toBe('39.4')
+  const question = document.querySelector('ion-alert')
+  if (answer) find(answer, question ?? undefined)?.click()
+  else void question?.dismiss()
+  await vi.waitFor(() => expect(shown('ion-alert')).toEqual([]))
+  await pageHasChanged()
+  expect([onForm(), temperature()]).toEqual([name, celsius])
 })

@@ -77,6 +77,8 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
 
   function leave() {
     stopCamera()
+    // Nobody knows later whose reading it was. An invalid code does not tell it either.
+    if (booth.isUnused() || state.card?.nextAction === 'INVALID') booth.clearBoothTemperature()
     state.sheet = null
     state.detailReference = null
     state.waitingPass = null

@@ -7,11 +7,14 @@ import { t } from '@/shell/language/translate'
 import { hapticSuccess } from '@/shell/plugins/haptics'
 import { isOnline } from '@/shell/screen/isOnline'
 import { dismissTour } from '@/shell/tours/tour'
+import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { CaptureState } from '../captureState'
 import { fillJourney } from '../form/carriedJourney'
+import { resetCaptureForm } from '../form/nextTraveller'
 import type { Steps } from '../form/stepOperations'
 import { isJourneyOfPass } from '../journey/journeyAutofill'
+import { nameKey } from '../knownTravellers/identityValues'
 import type { Navigation } from '../navigation'
 import { matchSelfScreening, passMatchPayload } from '../selfScreening/passMatch'
 import { isDocScannerAvailable } from './docScanner'
@@ -109,17 +112,44 @@ export function scanOperations(
     applyScannedDocument('SCAN')
   }
 
+  /** Whether the form is begun, and not surely for the holder of the passport. */
+  function mayBeOfOther(passport?: ScannedDocument) {
+    const { name, temp, symptoms, _passport_doc_number: number } = state.form
+    const holder = nameKey(name)
+    if (holder && holder === nameKey(passport?.name)) return false
+    return Boolean(name || number || temp) || symptoms !== null
+  }
+
+  /** False when the officer wants neither; the form then stays as it is. */
+  async function askWhoIsOnForm() {
+    const scan = state.scanSequence
+    let isNext = false
+    const isSame = await confirmSheet({
+      title: t('Same traveller?'),
+      subtitle: state.form.name,
+      message: t('The form is already begun. Is it for the traveller of this pass?'),
+      confirmText: t('Same traveller'),
+      cancelText: t('Clear · next traveller'),
+      onDecline: () => (isNext = true),
+    })
+    if (scan !== state.scanSequence) return false
+    if (isNext) resetCaptureForm(state)
+    return isSame || isNext
+  }
+
   /**
    * Goes on with the traveller of a pass that is not used, from the passport that led to it and the
    * temperature that was taken at the pass.
    */
-  function recordByHand(reference: string, celsius: string) {
+  async function recordByHand(reference: string, celsius: string) {
+    const passport = passports.get(reference)
+    const bringsSomething = Boolean(celsius || passport)
+    if (bringsSomething && mayBeOfOther(passport) && !(await askWhoIsOnForm())) return
     state.passGivenUp = reference
     if (celsius) {
       state.form.temp = oneDecimal(Number(celsius))
       markStarted()
     }
-    const passport = passports.get(reference)
     if (passport) takeOverScanned(passport)
   }
 

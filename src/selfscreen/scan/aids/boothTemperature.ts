@@ -24,8 +24,9 @@ export function observedTemperature(reading: BoothTemperature) {
 }
 
 /**
- * The officer's own reading, which goes with the next scan in place of the traveller's. One that is
- * made while `hasTraveller` is that traveller's, and none of the next one's.
+ * The officer's own reading, which goes with the next scan in place of the traveller's. It is the
+ * first traveller's whose pass follows, or whose pass is in hand (`hasTraveller`) when it is made,
+ * and none of the next one's.
  */
 export function createBooth(hasTraveller = () => false) {
   const temperature = shallowRef<BoothTemperature | null>(null)
@@ -72,14 +73,17 @@ export function createBooth(hasTraveller = () => false) {
     clearBoothTemperature()
   }
 
-  /** Whoever comes again at once is not measured again. */
+  /** Whoever comes again at once is not measured again. A code without a reference names nobody. */
   function beginTraveller(pass: string) {
-    if (lastTraveller?.pass === pass && !temperature.value) {
+    if (pass && lastTraveller?.pass === pass && !temperature.value) {
       temperature.value = lastTraveller.reading
-      isOfTraveller = true
     }
+    isOfTraveller = true
     lastTraveller = null
   }
+
+  /** No pass has followed the reading yet. */
+  const isUnused = () => !isOfTraveller
 
   return {
     temperature,
@@ -92,5 +96,6 @@ export function createBooth(hasTraveller = () => false) {
     clearBoothTemperature,
     beginTraveller,
     endTraveller,
+    isUnused,
   }
 }

@@ -88,9 +88,12 @@ export function useVerification(state: ScanState, needs: Needs) {
   /** False when the pass before is still being written, and this one has to wait. */
   function verifyPass(text: string, source: string) {
     if (isWriting()) return false
-    if (source === 'handoff') endTraveller()
+    const ref = referenceOf(text)
+    // Whose code was not valid is still there when another one is typed.
+    const isSameTraveller = source !== 'handoff' && state.card?.nextAction === 'INVALID'
+    if (ref !== scan.ref && !isSameTraveller) endTraveller()
     const startedAt = Date.now()
-    scan = { ref: referenceOf(text), token: text.includes('.') ? text : null, source, startedAt }
+    scan = { ref, token: text.includes('.') ? text : null, source, startedAt }
     state.lastAccepted = { text, at: startedAt }
     undecided = null
     previews.cancel()
