@@ -6,7 +6,7 @@ import { isWarningShown, showHint } from '../engine/hints'
 import { type CaptureHint, cap } from '../engine/state'
 import { markTiming } from '../engine/timing'
 import { captureDecision } from '../passes/captureDecision'
-import { rememberLiveText } from '../passes/photoPasses'
+import { forgetLiveTexts, rememberLiveText } from '../passes/photoPasses'
 import type { DocScannerEvents } from '../scanner/scannerTypes'
 import { capApp } from '../settings/captureApp'
 import { type Guidance, guideCapture } from './guideCapture'
@@ -65,7 +65,10 @@ export function onQuality(quality: DocScannerEvents['quality']) {
 }
 
 export function onOutline({ found, p }: DocScannerEvents['docQuad']) {
+  const wasInView = cap.quad !== null
   cap.quad = tracking.outline.update(found ? p : null, performance.now())
+  // Print may be read for long without any outline being found.
+  if (wasInView && !cap.quad) forgetLiveTexts()
   if (cap.quad) markTiming('localized')
   else tracking.armed = true
   evaluateGuidance()

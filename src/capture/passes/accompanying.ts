@@ -22,6 +22,7 @@ export async function addDocument() {
   scan.held = { draft: cap.draft, session: scan.session, shot: takeEvidence() }
   scan.session = newCaptureSession(cap.session)
   scan.mrzAccepted = false
+  scan.recentTexts = []
   cap.draft = null
   rearm()
   await resumeCamera()

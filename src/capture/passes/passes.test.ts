@@ -9,6 +9,7 @@ import { capPulse } from '../engine/feedback'
 import { resumeScanning } from '../engine/resumeScanning'
 import { closeEditor } from '../engine/shots'
 import { cap } from '../engine/state'
+import { saveCaptureSettings } from '../settings/captureSettings'
 import { found, holdBack, pass, type StandInCamera, standInCamera, zone } from '../testing'
 import { addDocument, removeAttached } from './accompanying'
 import { captureDecision, capturePhoto } from './captureDecision'
@@ -19,6 +20,13 @@ import { chooseFamily, officerEdit } from './refreshDraft'
 const TOKEN = 'QVB3N8W5DYJ6FG.5f0c9a7e41d2b863'
 const healthPass = { format: 'QR_CODE', rawValue: ` ${TOKEN} ` }
 const boardingPass = { format: 'PDF417', rawValue: boardingPassText() }
+const certificateOf = (name: string, ...more: string[]) => [
+  'INTERNATIONAL CERTIFICATE OF VACCINATION',
+  'OR PROPHYLAXIS',
+  'YELLOW FEVER',
+  ...(name && [`Name: ${name}`]),
+  ...more,
+]
 const manyLines = (count: number) => Array.from({ length: count }, (_, line) => `~~ ${line}`)
 
 let camera: StandInCamera
@@ -97,6 +105,48 @@ describe('a photo', () => {
     void captureDecision(true)
     await letFirst()
     expect([cap.busy, cap.paused, camera.pictures.size]).toEqual([true, false, 0])
+  })
+})
+
+describe('the live text before a photo', () => {
+  const PAGE = [0.1, 0.3, 0.9, 0.3, 0.9, 0.7, 0.1, 0.7]
+  const GRACE = certificateOf('GRACE BANDA', 'Date of birth: 14.02.1990', 'Sex: F')
+  const JOSEPH = ['Surname: PHIRI', 'First names: JOSEPH', 'Card No: 246810/12/1']
+  const seeText = (lines: string[]) => camera.events.emit('ocrText', found(lines))
+  async function loseOutline(frames: number) {
+    for (let frame = 0; frame < frames; frame++) {
+      await camera.events.emit('docQuad', { found: false })
+    }
+  }
+
+  it.each<[string, string[], () => unknown, string | null]>([
+    ['of a certificate held steadily', certificateOf('GRACE BANDA'), () => {}, '1990-02-14'],
+    ['over a flicker of the outline', certificateOf(''), () => loseOutline(4), '1990-02-14'],
+    ['before an empty frame', certificateOf(''), () => seeText([]), null],
+    ['before the outline was lost', certificateOf(''), () => loseOutline(5), null],
+    ['of another holder by the photo', JOSEPH, () => {}, null],
+    [
+      'of another holder by a later frame',
+      certificateOf(''),
+      () => seeText(certificateOf('JOSEPH PHIRI')),
+      null,
+    ],
+  ])('%s', async (_, photographed, meanwhile, dateOfBirth) => {
+    await saveCaptureSettings({ autoCapture: false })
+    await camera.events.emit('docQuad', { found: true, p: PAGE })
+    await seeText(GRACE)
+    await meanwhile()
+    camera.ocr.mockResolvedValue(found(photographed))
+    await captureDecision(true)
+    expect(cap.draft?.dateOfBirth).toBe(dateOfBirth)
+  })
+
+  it('is not of the document that is added', async () => {
+    await seeText(GRACE)
+    await camera.events.emit('mrz', zone())
+    await addDocument()
+    await captureDecision(true)
+    expect(cap.attached).toMatchObject([{ role: 'supporting', draft: { dateOfBirth: null } }])
   })
 })
 

@@ -1,4 +1,5 @@
 import type { CaptureSession } from '@/recognition/fusion/capturePass'
+import { fuseSession } from '@/recognition/fusion/fuseSession'
 import { ingestLiveText } from '@/recognition/ingest/familyPass'
 import { ingestFrame } from '@/recognition/ingest/ingestFrame'
 import { errorText } from '@/records/logger/errorText'
@@ -10,6 +11,7 @@ import { markTiming } from '../engine/timing'
 import { DocScanner } from '../scanner/docScanner'
 import type { CaptureShot, OcrRequest } from '../scanner/scannerTypes'
 import { findHealthPass, type HealthPass } from './healthPass'
+import { textsOfPhotographed } from './liveHolder'
 
 const RECENT_TEXTS = 8
 const RECENT_MS = 6000
@@ -30,20 +32,24 @@ export interface PhotoTarget {
   session: CaptureSession
 }
 
+/** For when the document leaves the view: the next one may be somebody else's. */
+export function forgetLiveTexts() {
+  // While its photo is being taken and read, the document may go.
+  if (!cap.busy && !cap.draft) currentScan().recentTexts = []
+}
+
 /** Keeps the lines of a live frame, to be read together with the next photo. */
 export function rememberLiveText(lines: string[]) {
-  if (lines.length === 0) return
+  if (lines.length === 0) return forgetLiveTexts()
   markTiming('text')
   const scan = currentScan()
   scan.recentTexts = [...scan.recentTexts, { at: performance.now(), lines }].slice(-RECENT_TEXTS)
 }
 
-/** The fullest first. */
 function recentLiveTexts({ recentTexts }: DocumentScan): string[][] {
   return recentTexts
     .filter(({ at }) => performance.now() - at < RECENT_MS)
     .map(({ lines }) => lines)
-    .sort((a, b) => b.length - a.length)
 }
 
 function passesOf({ path, passes = [] }: CaptureShot): PhotoPass[] {
@@ -91,7 +97,8 @@ export async function runPhotoPasses(
     if (!answer || !isMain || !shot.rawPath || !shot.quad) return
 
     // A wrong outline may have cut off text or a code.
-    const isThin = answer.lines.length < Math.max(FEW_LINES, (liveTexts[0]?.length ?? 0) / 2)
+    const isThin =
+      answer.lines.length < Math.max(FEW_LINES, ...liveTexts.map(lines => lines.length / 2))
     if (!isThin && answer.barcodes.length > 0) return
     const uncropped = { path: shot.rawPath, label: 'raw', weight: UNCROPPED_WEIGHT }
     const request = { extended: false, barcodeOnly: !isThin, requestId: `${requestId}-raw` }
@@ -99,7 +106,9 @@ export async function runPhotoPasses(
   }
 
   function feedLiveTexts() {
-    for (const [index, lines] of liveTexts.slice(0, LIVE_TEXTS_FED).entries()) {
+    const texts = textsOfPhotographed(liveTexts, fuseSession(session))
+    const fullest = texts.sort((a, b) => b.length - a.length).slice(0, LIVE_TEXTS_FED)
+    for (const [index, lines] of fullest.entries()) {
       ingestLiveText(session, lines, String(index))
     }
   }
