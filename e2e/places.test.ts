@@ -41,6 +41,8 @@ it('offers a new point of entry to contacts and accounts without a restart', asy
   await expectAccessible(page)
   await press('Save contact')
   await page.getByRole('heading', { name: 'QV-HER-001' }).waitFor()
+  // The notice would lie over the next sheet's fields.
+  await page.locator('ion-toast').first().waitFor({ state: 'detached' })
 
   await goTo(page, '/Users')
   await press('Add user')
