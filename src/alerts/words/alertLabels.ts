@@ -137,11 +137,11 @@ export const breachPhaseLabel = (phase: unknown) => labelOrWords(BREACH_PHASE_LA
 export const bottleneckCategoryLabel = (code: unknown) =>
   labelOrWords(BOTTLENECK_CATEGORY_LABELS, code)
 
-/** A case's status in its words where there are any, else the code's. */
 /** How the case ended; a chosen outcome that the code does not tell goes before the code's words. */
 export const outcomeText = (ending: CaseEnding) =>
   t(untoldDisposition(ending)) || codeText(ending.final_disposition)
 
+/** A case's status in its words where there are any, else the code's. */
 export function caseStatusText(status: unknown) {
   const label = caseStatusLabel(status)
   return label ? t(label) : codeText(status)

@@ -64,7 +64,7 @@ function labelOf(text: string): FieldLabel | null {
   return { key: null, label: text.replace(/:$/, ''), rest: '' }
 }
 
-export function isRightOf(label: OcrBox, box: OcrBox, lineHeight: number): boolean {
+function isRightOf(label: OcrBox, box: OcrBox, lineHeight: number): boolean {
   const centreDistance = Math.abs(label.y + label.h / 2 - (box.y + box.h / 2))
   return (
     centreDistance < 0.6 * Math.max(label.h, box.h) &&
