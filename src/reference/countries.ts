@@ -24,6 +24,17 @@ declare global {
   var COUNTRIES: [CountryRecord[]] | undefined
 }
 
+/** The answer for those whose nationality nobody can tell or who have none: travel documents' own code. */
+export const NO_NATIONALITY: CountryRecord = {
+  code2: 'XX',
+  code3: 'XXX',
+  name: 'Not known or stateless',
+  capital: '',
+  region: '',
+  subregion: '',
+  states: [],
+}
+
 const SUBDIVISIONS_DELAY_MS = 10_000
 
 /** Sets `COUNTRIES` at once. Its long lists of subdivisions follow when the start is over. */
@@ -33,9 +44,10 @@ export function initCountries() {
   setTimeout(addSubdivisions, SUBDIVISIONS_DELAY_MS, countries)
 }
 
-/** By its two-letter or its three-letter code, in capitals. */
+/** By its two-letter or its three-letter code, in capitals; `NO_NATIONALITY` has a name too. */
 export function findCountry(code: string): CountryRecord | undefined {
-  return globalThis.COUNTRIES?.flat().find(({ code2, code3 }) => code2 === code || code3 === code)
+  const isNamed = ({ code2, code3 }: CountryRecord) => code2 === code || code3 === code
+  return globalThis.COUNTRIES?.flat().find(isNamed) ?? [NO_NATIONALITY].find(isNamed)
 }
 
 async function addSubdivisions(countries: CountryRecord[]) {

@@ -116,7 +116,7 @@ describe('the words of alerts', () => {
     expect(alertPoeName({ ...coded, poe_code: 'QV-ABC-001' }, () => 'Lakeside')).toBe('Lakeside')
     expect(alertPoeName({})).toBe('Point of entry not named')
     expect(districtDisplayName('Vemora district')).toBe('Vemora District')
-    expect(['ke', 'Kenya', 'xx'].map(countryDisplayName)).toEqual(['Kenya', 'Kenya', 'XX'])
+    expect(['ke', 'Kenya', 'zz'].map(countryDisplayName)).toEqual(['Kenya', 'Kenya', 'ZZ'])
   })
 
   it('rounds durations down', () => {

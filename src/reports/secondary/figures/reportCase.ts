@@ -5,6 +5,7 @@ import { caseStage } from '@/records/serverCase'
 import { parseTimestamp } from '@/records/time/timestamps'
 import { localDateKey } from '@/records/time/timeText'
 import { looseText, readCount } from '@/records/values'
+import { NO_NATIONALITY } from '@/reference/countries'
 import { dedupeSecondaryCases } from '@/screening/secondary/dedupeSecondaryCases'
 
 export const REPORT_RISK_KEYS = ['LOW', 'MEDIUM', 'HIGH', 'CRITICAL', 'NONE'] as const
@@ -27,7 +28,8 @@ export type ReportCase = ReturnType<typeof toReportCase> & { _fromCache?: boolea
 /** All that the report needs of a case, read once. Codes that are missing are empty. */
 export function toReportCase(record: Case) {
   const openedAt = parseTimestamp(record.opened_at || record.created_at, 'device')
-  const origin = record.journey_start_country_code || record.traveler_nationality_country_code
+  const { journey_start_country_code: start, traveler_nationality_country_code: nation } = record
+  const origin = start || (nation !== NO_NATIONALITY.code2 && nation)
   return {
     client_uuid: record.client_uuid,
     server_id: record.server_id ?? record.id,

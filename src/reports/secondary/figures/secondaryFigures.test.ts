@@ -123,7 +123,7 @@ test('every syndrome is listed, and breakdowns take their shares of what they co
     [
       { top_disease, journey_start_country_code: 'ken', traveler_nationality_country_code: 'QV' },
       { top_disease, traveler_nationality_country_code: 'KE' },
-      { top_disease },
+      { top_disease, traveler_nationality_country_code: 'XX' },
       ...Array.from('ABCDEFGH', letter => ({ syndrome_classification: `RASH_${letter}` })),
     ],
     [

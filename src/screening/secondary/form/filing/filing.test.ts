@@ -89,6 +89,24 @@ describe('filing', () => {
     expect((await stored()).secondaryCase.traveler_nationality_country_code).toBe('AO')
   })
 
+  it('files somebody whom nobody can identify, and the alert goes out', async () => {
+    await examineGraveCase({
+      traveler_full_name: 'Unknown man',
+      traveler_nationality_country_code: null,
+    })
+    await openStep(1)
+    await press('Nationality', 'Not known or stateless')
+    expect(find('Nationality')?.textContent).toBe('Not known or stateless')
+    await openStep(5)
+    await file()
+    const { secondaryCase, alerts } = await stored()
+    expect(secondaryCase).toMatchObject({
+      case_status: 'CLOSED',
+      traveler_nationality_country_code: 'XX',
+    })
+    expect(alerts).toHaveLength(1)
+  })
+
   it('refuses an analysis whose answers have changed, even when they were changed back', async () => {
     await examineGraveCase()
     await openStep(2)

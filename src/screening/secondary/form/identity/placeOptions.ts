@@ -1,4 +1,5 @@
 import { buildSettings } from '@/buildSettings'
+import { NO_NATIONALITY } from '@/reference/countries'
 import type { PoeBundle } from '@/reference/poeBundle'
 
 interface CountryOption {
@@ -10,7 +11,11 @@ interface CountryOption {
 const COUNTRY_SEPARATOR_VALUE = '__sep__'
 const SEPARATOR: CountryOption = { code2: COUNTRY_SEPARATOR_VALUE, name: '─'.repeat(13) }
 
-const PINNED_COUNTRY_CODES = [buildSettings.tenant, ...buildSettings.neighbours]
+const PINNED_COUNTRY_CODES = [
+  buildSettings.tenant,
+  ...buildSettings.neighbours,
+  NO_NATIONALITY.code2,
+]
 
 const collator = new Intl.Collator()
 

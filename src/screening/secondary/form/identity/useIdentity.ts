@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { CaseIdentity, SecondaryTravelCountry } from '@/records/kinds/secondaryCase'
 import { newClientUuid } from '@/records/recordEnvelope'
+import { type CountryRecord, NO_NATIONALITY } from '@/reference/countries'
 import { COUNTRY_SHORT_NAMES } from '@/reference/countryShortNames'
 import { t } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
@@ -26,15 +27,17 @@ export const [provideIdentity, useIdentity] = defineScreenState(() => {
 
   const profileProblems = computed(() => [...identityIssues(profile), ...travelIssues(profile)])
 
-  const countryOptions = computed(() => {
-    const countries = globalThis.COUNTRIES?.[0] ?? []
-    return orderCountryOptions(
+  const optionsOf = (countries: CountryRecord[]) =>
+    orderCountryOptions(
       countries.map(({ code2, name }) => ({
         code2,
         name: t(COUNTRY_SHORT_NAMES.get(code2) ?? name),
       })),
     )
-  })
+  const countryOptions = computed(() => optionsOf(globalThis.COUNTRIES?.[0] ?? []))
+  const nationalityOptions = computed(() =>
+    optionsOf([...(globalThis.COUNTRIES?.[0] ?? []), NO_NATIONALITY]),
+  )
 
   /** Fills a field that is still empty, and tells whether it did. */
   function prefillField<Field extends keyof CaseProfile>(
@@ -101,6 +104,7 @@ export const [provideIdentity, useIdentity] = defineScreenState(() => {
     showsErrors,
     profileProblems,
     countryOptions,
+    nationalityOptions,
     visitedRows: computed(() => travelRows.value.filter(row => row.country_code)),
     prefillField,
     applyBirthYear: () => takeAge(ageFromBirthYear(profile)),
