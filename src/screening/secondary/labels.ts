@@ -1,9 +1,9 @@
 import type { MaybeUser } from '@/records/access/roles'
 import { CASE_FIELD_NORMALIZERS } from '@/records/caseFields'
 import { isBlank } from '@/records/lists'
-import type { CaseEnding } from '@/records/serverCase'
+import { type CaseEnding, caseStage } from '@/records/serverCase'
 import { oneDecimal } from '@/records/temperature'
-import { readCount } from '@/records/values'
+import { looseText, readCount } from '@/records/values'
 import { isPlaceCode, sentenceCase, sexLabel, upperKey } from '@/shell/wording'
 import {
   ACTION_CATALOGUE,
@@ -102,8 +102,11 @@ export function untoldDisposition({ final_disposition, disposition_details }: Ca
   return chosen && LEGACY_DISPOSITION_MAP.get(sent ?? '') !== chosen.value ? chosen.label : ''
 }
 
-export const outcomeLabel = (ending: CaseEnding) =>
-  untoldDisposition(ending) || dispositionLabel(ending.final_disposition)
+/** Of a case that ended without an examination, the reason for that. */
+export function outcomeLabel(ending: CaseEnding): string {
+  if (caseStage(ending) === 'closedUnscreened') return looseText(ending.disposition_details)
+  return untoldDisposition(ending) || dispositionLabel(ending.final_disposition)
+}
 
 /** As the examiner ticked it: some codes say something else than their words. */
 export function actionLabel(code: unknown): string {

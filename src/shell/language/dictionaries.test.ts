@@ -3,6 +3,10 @@ import { createDiseaseCatalogue } from '@/engine/diseaseCatalogue'
 import { CASE_ENUMS } from '@/records/caseFields'
 import countries from '@/reference/data/countries.json'
 import { countryName } from '@/screening/primary/journey/countryOptions'
+import {
+  CLOSE_WITHOUT_SCREENING_REASONS,
+  closeReasonText,
+} from '@/screening/secondary/closeWithoutScreening'
 import { SYNDROME_CATALOGUE } from '@/screening/secondary/form/data/syndromes'
 import { dispositionLabel } from '@/screening/secondary/labels'
 import { MODEL_CATALOGUE } from '@/settings/models/data/modelCatalogue'
@@ -89,6 +93,7 @@ const fromData = [
   ),
   ...[...SYNDROME_CATALOGUE.keys(), 'URGENT', 'NON_URGENT', 'EMERGENCY'].map(sentenceCase),
   ...CASE_ENUMS.final_disposition.map(dispositionLabel),
+  ...CLOSE_WITHOUT_SCREENING_REASONS.map(({ code }) => closeReasonText(code)),
   ...['skin_rash', 'weakness_malaise'].map(sentenceCase),
   ...['CRITICAL', 'VERY HIGH', 'HIGH', 'MODERATE', 'MEDIUM', 'LOW', 'MINIMAL'],
 ]

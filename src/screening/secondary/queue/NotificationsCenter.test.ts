@@ -23,6 +23,8 @@ import { reviseReferral } from './store/storedReferrals'
 import { keepReferrals, pendingReferrals, referElsewhere, storedReferral } from './testing'
 
 const SECONDARY_ID = 3
+const UNEXAMINED =
+  'Nobody has examined this traveller for this referral. If the traveller is here, screen them again at the primary desk.'
 const LOGIN_PAGE = { status: 200, body: '<html>Sign in to this network</html>' }
 
 let server: AppServer
@@ -273,6 +275,25 @@ describe('opening', () => {
     expect(await pendingReferrals()).toBe(0)
   })
 
+  test('of one that was closed without an examination it says so, with what to do', async () => {
+    const { begin } = referElsewhere(server, 'Ada')
+    const served = begin()
+    const router = await openQueue()
+    saveCase(server.state, served, {
+      case_status: 'CLOSED',
+      final_disposition: 'OTHER',
+      disposition_details: 'Closed without screening: Traveller left',
+    })
+    await press('Continue secondary screening')
+    await tells(`Closed without screening: Traveller left · ${UNEXAMINED}`)
+    expect(shown('article [role=status]')).toEqual([expect.stringContaining(UNEXAMINED)])
+
+    await press('Closed', 'Closed: Ada')
+    await appears(`Case closed Closed without screening: Traveller left ${UNEXAMINED}`)
+    await press('Open in Records')
+    expect(router.currentRoute.value.fullPath).toBe('/primary-screening/records?open=case-Ada')
+  })
+
   test('findings that only this phone has lead to the form all the same', async () => {
     const { referral, begin } = referElsewhere(server, 'Ada')
     const served = begin()
@@ -302,6 +323,15 @@ describe('closing without screening', () => {
     await tells('Case closed on this device — it is sent when the connection returns.')
     expect(names()).toEqual([])
     expect(await dbGet('secondary_screenings', 'case')).toMatchObject({ case_status: 'CLOSED' })
+  })
+
+  test('a cancelled referral’s sheet does not pass for an examination', async () => {
+    referElsewhere(server, 'Ada')
+    await openQueue()
+    await press('Cancel referral', 'Cancel Referral')
+    await tells('Referral cancelled. Primary record preserved.')
+    await press('Closed', 'Closed: Ada')
+    await appears(`Closed without an examination ${UNEXAMINED}`)
   })
 
   test('a mistaken tap closes nothing, a mistaken referral goes', async () => {

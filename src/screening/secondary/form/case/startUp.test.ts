@@ -6,6 +6,7 @@ import { acceptAll } from '@/records/sync/testing'
 import { appears, find, goTo, press, setOnline, shown, textOf, type } from '@/shell/testing'
 import type { AppServer } from '../../../../../app-server/appServer'
 import { travellerNamed } from '../../../../../app-server/practice/namedTravellers'
+import { signInAs } from '../../../../../app-server/testing'
 import {
   analyse,
   answerButton,
@@ -358,6 +359,23 @@ describe('a case that is opened again', () => {
       expect(router.currentRoute.value.fullPath).toBe('/primary-screening/records?open=case-1'),
     )
   })
+})
+
+it.each([
+  ['secondary', 0],
+  ['data', 1],
+])('its guard tells %s that nobody has examined the traveller', async (username, links) => {
+  await refer()
+  await keepCase({
+    case_status: 'CLOSED',
+    final_disposition: 'OTHER',
+    disposition_details: 'Closed without screening: Traveller left',
+  })
+  signInAs(server, username)
+  await openForm()
+  await appears(/Closed without screening: Traveller left Nobody has examined this traveller/)
+  expect(textOf()).not.toContain('final disposition')
+  expect(shown('a[href="/PrimaryScreening"]')).toHaveLength(links)
 })
 
 describe('the server’s copy of the case', () => {

@@ -3,12 +3,13 @@ import { dbGet } from '@/records/database/operations'
 import { isSent } from '@/records/database/serverCopies'
 import { transact } from '@/records/database/transact'
 import { nextVersion } from '@/records/recordEnvelope'
-import { isCaseFiled } from '@/records/serverCase'
+import { type CaseEnding, isCaseFiled } from '@/records/serverCase'
 import { serverNowIso, serverNowMs } from '@/records/time/clock'
 import { looseText, upperCode } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
-import { agoText } from '@/shell/wording'
+import { castrelToast } from '@/shell/widgets/toasts'
+import { agoText, dotted } from '@/shell/wording'
 import {
   casesOfReferral,
   fetchCaseOfReferral,
@@ -16,12 +17,14 @@ import {
   workableCaseOf,
 } from '../../referralCase'
 import { referralFromServer } from '../../serverReferral'
+import { unexaminedCase } from '../../unexamined'
 import type { QueueContext } from '../queueList'
 import { keysOf, type QueueRow } from '../queueRow'
 import { filedAt } from '../store/reconcile'
 import { noteOnReferral, REFERRALS } from '../store/storedReferrals'
 import { toast } from './toast'
 
+const UNEXAMINED_TOAST_MS = 10_000
 /** An officer stands before the traveller: a slow server is not waited for. */
 const CHECK_TIMEOUT_MS = 4000
 
@@ -66,9 +69,11 @@ export function createOpening(
     const closed_at = filedAt(found) ?? serverNowIso()
     await noteOnReferral(uuid, () => ({ status: 'CLOSED', closed_at }))
     const status = filedWord(found.case_status)
-    const text = tf('Already {status} on this device — referral closed', { status })
-    showClosed(uuid, closed_at, { kind: 'closed', text })
-    toast(tf('This case is already {status}. Referral closed.', { status }), 'warning')
+    showClosed(uuid, closed_at, found, {
+      kind: 'closed',
+      text: tf('Already {status} on this device — referral closed', { status }),
+      message: tf('This case is already {status}. Referral closed.', { status }),
+    })
     return true
   }
 
@@ -100,17 +105,29 @@ export function createOpening(
     )
     const status = filedWord(serverCase.case_status)
     const age = agoText(filedTime, 'device', serverNowMs()) || '—'
-    const text = tf('Opened on another device — {status} {age}', { status, age })
-    showClosed(uuid, closed_at, { kind: 'closed-elsewhere', text })
-    toast(
-      tf('This case was already {status} on another device. Cannot resume.', { status }),
-      'warning',
-    )
+    showClosed(uuid, closed_at, serverCase, {
+      kind: 'closed-elsewhere',
+      text: tf('Opened on another device — {status} {age}', { status, age }),
+      message: tf('This case was already {status} on another device. Cannot resume.', { status }),
+    })
     return true
   }
 
-  function showClosed(uuid: string, closed_at: string, state: QueueOpenState) {
-    openStates.set(uuid, state)
+  function showClosed(
+    uuid: string,
+    closed_at: string,
+    ending: CaseEnding,
+    { message, ...state }: QueueOpenState & { message: string },
+  ) {
+    const unexamined = unexaminedCase(ending)
+    if (unexamined) {
+      const text = dotted(unexamined.title, unexamined.text)
+      openStates.set(uuid, { ...state, text })
+      void castrelToast(text, 'warning', { duration: UNEXAMINED_TOAST_MS, replace: true })
+    } else {
+      openStates.set(uuid, state)
+      toast(message, 'warning')
+    }
     list.change(uuid, { notification_status: 'CLOSED', closed_at })
     void list.refreshIdbStats()
   }
