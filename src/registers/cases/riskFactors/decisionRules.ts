@@ -2,8 +2,9 @@ import { t, tn } from '@/shell/language/translate'
 import type { Findings } from './findings'
 import { patternAlert, type Raised } from './patternAlert'
 
-export function nonCase({ symptoms, yes, normalVitals, syndrome, emergency }: Findings): Raised {
-  if (symptoms || yes.length || !normalVitals || syndrome || emergency) return false
+export function nonCase(found: Findings): Raised {
+  const { symptoms, normalVitals, checkedThrough, syndrome, emergency } = found
+  if (symptoms || !normalVitals || !checkedThrough || syndrome || emergency) return false
   return patternAlert(
     'info',
     t('Non-Case Assessment'),

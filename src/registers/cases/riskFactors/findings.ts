@@ -1,5 +1,7 @@
+import { isRecord } from '@/records/guards'
 import { isBlank } from '@/records/lists'
 import type { JsonObject } from '@/records/server/requestJson'
+import { caseStage } from '@/records/serverCase'
 import { celsiusOf } from '@/records/temperature'
 import { isFlagSet, looseText, readCount, upperCode } from '@/records/values'
 import { shortDisposition, shortSyndrome } from '../codes'
@@ -44,6 +46,7 @@ function caseTemperatureC({ temperature_value, temperature_unit }: JsonObject) {
   return celsius !== null && celsius >= 25 && celsius <= 45 ? celsius : null
 }
 
+const FEVERISH_C = 37.5
 const NORMAL_VITALS = [
   ['oxygen_saturation', 95, Number.POSITIVE_INFINITY],
   ['pulse_rate', 60, 100],
@@ -58,7 +61,25 @@ const measured = (value: unknown) => readCount(value) ?? Number.NaN
 function hasNormalVitals(held: JsonObject, celsius: number) {
   const isNormal = ([field, least, most]: (typeof NORMAL_VITALS)[number]) =>
     isBlank(held[field]) || (measured(held[field]) >= least && measured(held[field]) <= most)
-  return !(celsius < 36 || celsius >= 37.5) && NORMAL_VITALS.every(isNormal)
+  return !(celsius < 36 || celsius >= FEVERISH_C) && NORMAL_VITALS.every(isNormal)
+}
+
+/**
+ * Whether the case can tell that somebody is well: symptoms, exposures and the temperature were
+ * asked for, nothing stayed unknown, and the screening that referred them found no illness either.
+ */
+function isCheckedThrough({ symptoms, exposures, ...held }: AssessedCase, celsius: number) {
+  const { primary_screening: screening } = held
+  return (
+    caseStage(held) !== 'closedUnscreened' &&
+    Number.isFinite(celsius) &&
+    symptoms.some(({ is_present }) => !isBlank(is_present)) &&
+    exposures.length > 0 &&
+    exposures.every(({ response }) => response === 'NO') &&
+    isRecord(screening) &&
+    !isFlagSet(screening.symptoms_present) &&
+    !((celsiusOf(screening) ?? 0) >= FEVERISH_C)
+  )
 }
 
 function presentSymptomCodes({ symptoms }: AssessedCase) {
@@ -94,6 +115,7 @@ export function findingsOf(held: AssessedCase) {
     breaths: measured(held.respiratory_rate),
     systolic: measured(held.bp_systolic),
     normalVitals: hasNormalVitals(held, celsius),
+    checkedThrough: isCheckedThrough(held, celsius),
     emergency: Boolean(held.emergency_signs_present),
 
     symptoms: presentCodes.length,

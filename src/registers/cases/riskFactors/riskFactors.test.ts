@@ -7,12 +7,21 @@ interface Sketch {
   signs?: string[]
   yes?: string[]
   unknown?: string[]
+  no?: string[]
   celsius?: number
   syndrome?: string
   [field: string]: unknown
 }
 
-function caseOf({ signs = [], yes = [], unknown = [], celsius, syndrome, ...fields }: Sketch) {
+function caseOf({
+  signs = [],
+  yes = [],
+  unknown = [],
+  no = [],
+  celsius,
+  syndrome,
+  ...fields
+}: Sketch) {
   const answered = (codes: string[], response: string) =>
     codes.map(exposure_code => ({ exposure_code, response }))
   return {
@@ -22,7 +31,7 @@ function caseOf({ signs = [], yes = [], unknown = [], celsius, syndrome, ...fiel
       ...signs.map(symptom_code => ({ symptom_code, is_present: 1 })),
       { symptom_code: 'bleeding', is_present: 0 },
     ],
-    exposures: [...answered(yes, 'YES'), ...answered(unknown, 'UNKNOWN')],
+    exposures: [...answered(yes, 'YES'), ...answered(unknown, 'UNKNOWN'), ...answered(no, 'NO')],
     ...fields,
   }
 }
@@ -31,6 +40,7 @@ const CONTACT = 'KNOWN_CASE_CONTACT'
 const BURIAL = 'CONTACT_DEAD_BODY'
 const LAB = 'LABORATORY_EXPOSURE'
 const VHF = 'ACUTE_HAEMORRHAGIC_FEVER'
+const WELL = { celsius: 36.8, no: [BURIAL], primary_screening: { symptoms_present: 0 } }
 const IN_SHOCK = { oxygen_saturation: 85, pulse_rate: 135, respiratory_rate: 32, bp_systolic: 85 }
 
 // biome-ignore format: a case a line
@@ -56,9 +66,17 @@ test.each<[Sketch, number, string[]]>([
 
 // biome-ignore format: a case a line
 test.each<[Sketch, string[]]>([
-  [{ case_status: 'CLOSED', risk_level: 'CRITICAL', unknown: [BURIAL] }, ['info Non-Case Assessment']],
-  [{ case_status: 'OPEN', risk_level: 'CRITICAL', unknown: ['OTHER'] }, ['info Non-Case Assessment', 'medium Asymptomatic low-risk Contact', 'high Critical Case Not Dispositioned']],
-  [{ unknown: [BURIAL] }, ['info Non-Case Assessment', 'medium Asymptomatic uncertain-risk Contact']],
+  [{ ...WELL, case_status: 'CLOSED', risk_level: 'CRITICAL' }, ['info Non-Case Assessment']],
+  [{ ...WELL, case_status: 'OPEN', risk_level: 'CRITICAL' }, ['info Non-Case Assessment', 'high Critical Case Not Dispositioned']],
+  [{ ...WELL, celsius: undefined }, []],
+  [{ ...WELL, symptoms: [] }, []],
+  [{ ...WELL, no: [] }, []],
+  [{ ...WELL, unknown: ['OTHER'] }, ['medium Asymptomatic low-risk Contact']],
+  [{ ...WELL, primary_screening: null }, []],
+  [{ ...WELL, primary_screening: { symptoms_present: 1 } }, []],
+  [{ ...WELL, primary_screening: { temperature_value: 39.2 } }, []],
+  [{ ...WELL, case_status: 'CLOSED', final_disposition: 'OTHER', disposition_details: 'Closed without screening: Traveller left' }, []],
+  [{ unknown: [BURIAL] }, ['medium Asymptomatic uncertain-risk Contact']],
   [{ yes: ['CONTACT_PERSON_INFECTIOUS', LAB] }, ['high Asymptomatic high-risk Contact', 'medium Multiple High-Risk Exposures (Asymptomatic)']],
   [{ oxygen_saturation: 'n/a', unknown: [BURIAL] }, []],
   [{ syndrome: 'SARI' }, ['medium SARI Without Respiratory Symptoms']],

@@ -62,6 +62,8 @@ export const syndromeRow = (held: SecondaryCaseDetail) =>
 export function assessmentRows(held: SecondaryCaseDetail) {
   const hasSigns = emergencySigns(held)
   const followUp = shownWords(routingLevelLabel(held.followup_assigned_level)) || t('Required')
+  /** Only a filing decides that nobody has to follow. */
+  const noFollowUp = held.stage === 'filed' && t('Not required')
   return present<DetailRow>([
     syndromeRow(held),
     riskRow(t('Risk Level'), held.risk_level),
@@ -72,7 +74,7 @@ export function assessmentRows(held: SecondaryCaseDetail) {
         tone: hasSigns ? 'danger' : undefined,
       }),
     detailRow(t('Disposition'), dispositionText(held)),
-    detailRow(t('Follow-up'), held.followup_required ? followUp : t('Not required')),
+    detailRow(t('Follow-up'), held.followup_required ? followUp : noFollowUp),
   ])
 }
 

@@ -47,6 +47,23 @@ test.each([
 })
 
 test.each([
+  [{}, '—'],
+  [{ followup_required: 1 }, 'Required'],
+  [{ case_status: 'DISPOSITIONED' }, 'Not required'],
+  [
+    {
+      case_status: 'CLOSED',
+      final_disposition: 'OTHER',
+      disposition_details: 'Closed without screening: Duplicate',
+    },
+    '—',
+  ],
+])('the follow-up of %o', (fields, value) => {
+  const row = assessmentRows(caseWith(fields)).find(({ label }) => label === 'Follow-up')
+  expect(row?.value).toBe(value)
+})
+
+test.each([
   [0, '0 months old', '0 months old'],
   [0.17, '2 months old', '2 months old'],
   [34, '34 years', '34y'],
