@@ -141,9 +141,12 @@ describe('a listed case', () => {
     await expectNothingToSend(server)
 
     setOnline(false)
-    await press('Theirs', 'Risk factors')
-    await appears('The findings of this case are not on this phone.')
-    expect(textOf()).not.toMatch(/Factor score|Standard clearance/)
+    await press('Theirs')
+    for (const tab of ['Traveler', 'Clinical', 'Exposures', 'Risk factors']) {
+      await press(tab)
+      await appears('The findings of this case are not on this phone.')
+      expect(textOf()).not.toMatch(/Factor score|Standard clearance|No \w+ data/)
+    }
     await press('Close')
     setOnline(true)
 
