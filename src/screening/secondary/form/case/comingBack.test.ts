@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { acceptAll } from '@/records/sync/testing'
-import { appears, goTo, press, setOnline, shown, type } from '@/shell/testing'
+import { appears, goTo, press, setOnline, shown, textOf, type } from '@/shell/testing'
+import { signInAs } from '../../../../../app-server/testing'
 import {
   analyse,
   answerButton,
@@ -190,4 +191,22 @@ it('a draft of an earlier version, which tells no changes, only fills gaps', asy
     },
     presence: { cough: 1 },
   })
+})
+
+it('unsaved answers of another officer come back under their name, until they are saved', async () => {
+  const server = startDesk()
+  await refer()
+  await openForm()
+  await type('Occupation', 'Nurse')
+  await reload()
+  expect(fieldValue('Occupation')).toBe('Nurse')
+  expect(textOf()).not.toContain('entered answers here')
+
+  signInAs(server, 'data')
+  await reload()
+  expect(fieldValue('Occupation')).toBe('Nurse')
+  await appears(/^.*\w+ \w+ entered answers here that are not saved yet/)
+  await press('Save & continue')
+  await atStep('Symptoms')
+  expect(textOf()).not.toContain('entered answers here')
 })

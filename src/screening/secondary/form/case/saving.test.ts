@@ -12,6 +12,7 @@ import {
   pressBackKey,
   shown,
   textOf,
+  told,
   type,
 } from '@/shell/testing'
 import {
@@ -233,6 +234,22 @@ describe('leaving', () => {
     })
     await goTo(FORM)
     await vi.waitFor(() => expect(shown('.screen__hero .title')).toEqual([name]), 5000)
+  })
+
+  it('says so where the phone cannot keep the draft, and stays', async () => {
+    await saveIdentity()
+    await press('Back')
+    await type('Occupation', 'Nurse')
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+      throw new Error('QuotaExceededError')
+    })
+    document.dispatchEvent(new Event('visibilitychange'))
+    const leaving = goTo('/home')
+    await press('Keep draft')
+    await leaving
+    await told('This phone could not keep the draft · Save this step, then leave')
+    expect(router.currentRoute.value.path).toBe(FORM)
+    expect(textOf()).toMatch(/Not saved yet · v2/)
   })
 
   it('for another traveller asks too, and takes nothing along', async () => {

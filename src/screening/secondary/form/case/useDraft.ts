@@ -2,7 +2,7 @@ import { useEventListener, useTimeoutFn } from '@vueuse/core'
 import { onBeforeUnmount, readonly, ref, watch } from 'vue'
 import { isRecord } from '@/records/guards'
 import { parseJson, sessionStore } from '@/records/keyValueStorage'
-import { readCount } from '@/records/values'
+import { looseText, readCount } from '@/records/values'
 import { defineScreenState } from '@/shell/screen/screenState'
 import {
   type AnswerPath,
@@ -26,14 +26,21 @@ const QUIET_MS = 2000
  * the form fills itself, the officer's own changes go first, then the stored case, then prefills.
  */
 export const [provideDraft, useDraft] = defineScreenState(() => {
-  const { referralUuid, secondaryCase, isEditable } = useCaseRecords()
+  const { user, referralUuid, secondaryCase, isEditable } = useCaseRecords()
   const { answers, putAnswers } = useDraftAnswers()
   const key = caseDraftKey(referralUuid)
+  const ownId = looseText(user.id)
 
   /** From the first keystroke on, while the draft still waits to be written. */
   const hasUnsavedEdits = ref(false)
+  /** Null while the newest edits are in no draft. */
   const draftSavedAt = ref<number | null>(null)
   let seq = 0
+
+  /** The names of all who have edited the draft, by their ids. */
+  let authors = new Map<string, string>()
+  /** Who else has entered what is unsaved; empty when it is the user's own. */
+  const enteredBy = ref('')
 
   /** What the officer has changed, emptied or taken back since the referral was first opened. */
   let changed = new Set<AnswerPath>()
@@ -49,6 +56,7 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
     noticed = answers.value
     if (edits.length === 0 || !isEditable.value) return
     for (const path of edits) changed.add(path)
+    authors.set(ownId, looseText(user.full_name || user.username))
     hasUnsavedEdits.value = true
     timer.start()
   }
@@ -56,12 +64,15 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
 
   const answersWithNotes = () => ({ ...answers.value, changed: [...changed], stored })
 
-  function writeCaseDraft() {
+  /** Tells whether the phone has kept it. */
+  function writeCaseDraft(): boolean {
     timer.stop()
-    if (!isEditable.value) return
+    if (!isEditable.value) return false
     seq += 1
-    const draft = { seq, saved_at: Date.now(), ...answersWithNotes() }
-    if (sessionStore.set(key, JSON.stringify(draft))) draftSavedAt.value = draft.saved_at
+    const draft = { seq, saved_at: Date.now(), authors: [...authors], ...answersWithNotes() }
+    const isKept = sessionStore.set(key, JSON.stringify(draft))
+    draftSavedAt.value = isKept ? draft.saved_at : null
+    return isKept
   }
 
   function flushAutosave() {
@@ -96,6 +107,7 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
     stored = { ...stored, ...Object.fromEntries(kinds.map(kind => [kind, written[kind] ?? {}])) }
     if (changed.size > 0) writeCaseDraft()
     hasUnsavedEdits.value = false
+    enteredBy.value = ''
   }
 
   /**
@@ -112,6 +124,8 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   function clearAutosave() {
     timer.stop()
     changed.clear()
+    authors.clear()
+    enteredBy.value = ''
     noticed = answers.value
     sessionStore.remove(key)
     hasUnsavedEdits.value = false
@@ -137,6 +151,9 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
     const draft = parseJson(text)
     if (isRecord(draft)) {
       putBack(draft)
+      authors = new Map(Array.isArray(draft.authors) ? draft.authors : [])
+      const others = [...authors].filter(([id]) => id !== ownId)
+      enteredBy.value = hasUnsavedEdits.value ? others.map(([, name]) => name).join(', ') : ''
       draftSavedAt.value = readCount(draft.saved_at)
       seq = readCount(draft.seq) ?? 0
     }
@@ -161,6 +178,7 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   return {
     hasUnsavedEdits: readonly(hasUnsavedEdits),
     draftSavedAt: readonly(draftSavedAt),
+    enteredBy: readonly(enteredBy),
     answers,
     writeCaseDraft,
     withoutEdit,

@@ -50,7 +50,10 @@ export const [provideLeaving, useLeaving] = defineScreenState(() => {
         cancelText: t('Stay (in the form)', 'Stay'),
       },
     )
-    if (choice === 'keep') writeCaseDraft()
+    if (choice === 'keep' && !writeCaseDraft()) {
+      void castrelError(t('This phone could not keep the draft · Save this step, then leave'))
+      return false
+    }
     if (choice === 'discard') discardEdits()
     return choice !== null
   }
