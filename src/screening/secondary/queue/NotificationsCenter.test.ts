@@ -205,6 +205,15 @@ describe('claiming', () => {
 })
 
 describe('cancelling', () => {
+  test('without a connection it hides nobody, and says what it needs', async () => {
+    referElsewhere(server, 'Ada')
+    await openQueue()
+    setOnline(false)
+    await press('Cancel referral')
+    await tells('Cancelling a referral needs a connection.')
+    expect(names()).toEqual(['Ada'])
+  })
+
   test.each([
     [LOGIN_PAGE, 'The server answered 200'],
     [{ drop: true }, 'The server could not be reached'],

@@ -2,8 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { notifyReferralReceived } from '@/alerts/notices/alertNotifier'
 import { readSession } from '@/records/access/session'
 import { startPhone } from '@/records/sync/testing'
+import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
 import type { AppServer } from '../../../../app-server/appServer'
-import { followReferrals } from './followReferrals'
+import { followReferrals, isCopyCurrent } from './followReferrals'
 import { createQueueLoader } from './pull/loading'
 import { createQueueList } from './queueList'
 import { keepReferrals, referElsewhere, storedReferral } from './testing'
@@ -59,4 +60,11 @@ test('it tells nobody of a new referral, and the queue then does so once', async
   await queue.manualRefresh()
   expect(list.queueRows.value).toMatchObject([{ traveler_full_name: 'Ada' }])
   expect(notifyReferralReceived).toHaveBeenCalledOnce()
+})
+
+test('what the last user heard does not vouch for the copy of the next one', async () => {
+  await followReferrals()
+  expect(isCopyCurrent.value).toBe(true)
+  clearSessionDrafts()
+  expect(isCopyCurrent.value).toBe(false)
 })

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { type AuthSession, readSession } from '@/records/access/session'
-import { emitAppEvent } from '@/records/appEvents'
+import { emitAppEvent, onAppEvent } from '@/records/appEvents'
 import { commitsTo } from '@/records/database/commits'
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
@@ -30,6 +30,7 @@ let running: Promise<void> | null = null
 let commitsTold = 0
 
 const hasFollowed = ref(false)
+onAppEvent('poe-auth-cleared', () => (hasFollowed.value = false))
 /** Whether the copy lacks nobody, as far as the server has lately said. */
 export const isCopyCurrent = computed(() => hasFollowed.value && isOnline.value)
 

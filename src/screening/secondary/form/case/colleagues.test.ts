@@ -175,14 +175,14 @@ describe('a case that a colleague has ended', () => {
   } as const
 
   it.each([
-    ['filed', filed],
-    ['closed', closed],
-  ])('shows as closed when it was %s', async (_, ending) => {
+    ['filed', filed, 'Case already closed'],
+    ['closed', closed, 'Closed without screening: Duplicate Nobody has examined this traveller'],
+  ])('shows as closed when it was %s', async (_, ending, told) => {
     await saveReading('36.8')
     await fallAsleep()
     colleagueSaves(ending)
     await wake()
-    await appears('Case already closed')
+    await appears(told)
   })
 
   it('stays open for findings that are not saved yet, when nobody was examined', async () => {

@@ -148,10 +148,12 @@ describe('a new case', () => {
     expect(router.currentRoute.value.path).toBe('/home')
   })
 
-  it('warns of another post, and tells when the referral is nowhere', async () => {
-    await refer({}, { poe_code: 'Greywater' })
+  it('warns of another post, whose district it proposes, and tells when the referral is nowhere', async () => {
+    await refer({}, { poe_code: 'Eastbrook Land Post' })
     await openForm()
-    await appears('This referral belongs to Greywater.')
+    await appears('This referral belongs to Eastbrook Land Post.')
+    const chosen = [...document.querySelectorAll('select')].map(({ value }) => value)
+    expect(chosen).toContain('Eastbrook District')
 
     vi.spyOn(consoleOutput, 'warn').mockImplementation(() => {})
     setOnline(true)

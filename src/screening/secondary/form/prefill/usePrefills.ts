@@ -168,7 +168,7 @@ export function usePrefills() {
   }
 
   function fillDestinationDistrict() {
-    const code = user.poe_code || referral.value?.poe_code || primary.value?.poe_code
+    const code = referral.value?.poe_code || primary.value?.poe_code || user.poe_code
     if (profile.destination_district_code || !code) return
     if (isSettled('profile.destination_district_code')) return
     const post = bundle.value.poes.find(row =>

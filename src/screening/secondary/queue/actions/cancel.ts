@@ -58,20 +58,13 @@ export function createCancelling({ user, list }: QueueContext) {
     if (row.notification_status === 'CLOSED') {
       return toast(t('This referral is already closed.'), 'warning')
     }
+    if (!isOnline.value) return toast(t('Cancelling a referral needs a connection.'), 'warning')
     // The row may have got its id while the question stood.
     if (await confirmCancel(row)) await cancelReferral(list.find(row.notification_uuid) ?? row)
   }
 
   async function cancelReferral(row: QueueRow) {
     list.remove(row.notification_uuid)
-    if (!isOnline.value) {
-      return toast(
-        t(
-          'Offline — referral hidden locally. Reappears on reconnection if not cancelled server-side.',
-        ),
-        'warning',
-      )
-    }
     const id = Number(row.notification_id)
     if (!Number.isInteger(id) || id <= 0) {
       return toast(t('Referral not yet synced — no server record to cancel.'), 'warning')
