@@ -2,7 +2,11 @@ import { DOMWrapper, flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Router } from 'vue-router'
 import type { SessionUser } from '@/records/access/session'
+import { emitAppEvent } from '@/records/appEvents'
+import { STORES } from '@/records/database/stores'
+import { keepRecord, startPhone } from '@/records/sync/testing'
 import { SUMMARY_CACHE, writeHomeCache } from '@/shell/home/homeCache'
+import { watchReferrals } from '@/shell/root/referralBadge'
 import { goTo, openScreen, press, setOnline, shown } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { insertRow } from '../../../app-server/state'
@@ -11,6 +15,8 @@ import { connectAppServer, signInAs } from '../../../app-server/testing'
 const QUEUE_CLEAR = 'Referral queue is clear. You can review case records or alerts.'
 const ALL_QUIET = 'All quiet. Start capturing travellers when they arrive.'
 const NOMINAL = 'System nominal — everything within your scope is in order.'
+
+watchReferrals()
 
 let server: AppServer
 let router: Router
@@ -94,7 +100,9 @@ describe('what needs attention', () => {
     ['district', {}, [NOMINAL]],
     ['secondary', {}, [QUEUE_CLEAR]],
     ['primary', { referrals: [4, 3] }, [ALL_QUIET]],
-    ['data', { referrals: [4, 3] }, [NOMINAL]],
+    ['data', { referrals: [4, 3] }, []],
+    ['district', { alerts: [1, 0] }, []],
+    ['secondary', { alerts: [1, 0] }, [QUEUE_CLEAR]],
     ['district', { referrals: [4, 0] }, ['4 open referrals in your queue.']],
     ['secondary', { referrals: [4, 1] }, ['1 critical referral awaiting secondary screening.']],
     [
@@ -109,7 +117,23 @@ describe('what needs attention', () => {
   ])('to a %s with %o', async (username, figures, expected) => {
     keepFigures(figures)
     await open(username)
-    expect(insights()).toEqual(expected)
+    await vi.waitFor(() => expect(insights()).toEqual(expected))
+  })
+
+  it.each([
+    ['secondary', STORES.NOTIFICATIONS, QUEUE_CLEAR],
+    ['district', STORES.PRIMARY_SCREENINGS, NOMINAL],
+  ])('gives a %s no all-clear over what only this phone knows of', async (who, store, allClear) => {
+    server = startPhone()
+    keepFigures({})
+    await open(who)
+    await vi.waitFor(() => expect(insights()).toEqual([allClear]))
+    const referral = { notification_type: 'SECONDARY_REFERRAL', status: 'OPEN' }
+    await keepRecord(store, 'of this minute', referral)
+    emitAppEvent('referrals:followed')
+    await goTo('/alerts')
+    await goTo('/welcome')
+    await vi.waitFor(() => expect(insights()).toEqual([]))
   })
 
   it('gives no all-clear without figures of these minutes, and then tells them', async () => {

@@ -8,6 +8,13 @@ export interface WelcomeInsight {
   text: string
 }
 
+/** What the phone has counted itself, later than the home page has heard of it. */
+interface PhoneCounts {
+  openReferrals: number
+  /** Missing until it has been counted. */
+  unsent?: number
+}
+
 /** More unsent records than this are worth a warning. */
 const MANY_PENDING = 20
 
@@ -20,6 +27,7 @@ export function welcomeInsights(
   user: SessionUser,
   online: boolean,
   counts: WelcomeCounts,
+  onPhone: PhoneCounts,
 ): WelcomeInsight[] {
   const insights = [
     connectionInsight(user, online),
@@ -27,15 +35,20 @@ export function welcomeInsights(
     urgentInsight(user, counts),
   ].filter(insight => insight !== null)
   if (insights.length) return insights
-  const quiet = quietWords(user.role_key, counts)
+  const quiet = quietWords(user.role_key, counts, onPhone)
   return quiet ? [{ tone: 'success', text: t(quiet) }] : []
 }
 
-/** An all-clear needs counts of these minutes; the screeners' line only says what to do. */
-function quietWords(role: SessionUser['role_key'], { isFresh }: WelcomeCounts) {
+/** An all-clear needs counts of these minutes, all 0; the screeners' line only says what to do. */
+function quietWords(
+  role: SessionUser['role_key'],
+  { isFresh, openReferrals, openAlerts }: WelcomeCounts,
+  onPhone: PhoneCounts,
+) {
   if (role === 'POE_PRIMARY' || role === 'SCREENER') return ALL_QUIET
-  if (!isFresh) return ''
-  return role === 'POE_SECONDARY' ? QUEUE_CLEAR : ALL_CLEAR
+  if (!isFresh || openReferrals > 0 || onPhone.openReferrals > 0) return ''
+  if (role === 'POE_SECONDARY') return QUEUE_CLEAR
+  return openAlerts === 0 && onPhone.unsent === 0 ? ALL_CLEAR : ''
 }
 
 function connectionInsight(user: SessionUser, online: boolean): WelcomeInsight | null {

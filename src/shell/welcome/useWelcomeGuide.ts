@@ -1,7 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
+import { countWaitingWork, waitingWork } from '@/records/waitingWork'
 import { bundledHelpContent, loadHelpContent } from '@/shell/help/helpContent'
 import { HOME_CACHED_EVENT } from '@/shell/home/homeCache'
+import { openReferrals } from '@/shell/root/referralBadge'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useAppEvent } from '@/shell/screen/useAppEvent'
 import { usePoll } from '@/shell/screen/usePoll'
@@ -26,7 +28,10 @@ export function useWelcomeGuide() {
   const skipNextTime = ref(skipsWelcome(user))
   const help = shallowRef(bundledHelpContent(GUIDES_KEY))
 
-  const readCounts = () => (counts.value = readWelcomeCounts(user))
+  function readCounts() {
+    counts.value = readWelcomeCounts(user)
+    void countWaitingWork()
+  }
 
   useView({
     enter() {
@@ -53,7 +58,10 @@ export function useWelcomeGuide() {
     today: computed(() => longDate(shownAt.value)),
     greeting: computed(() => greeting(user, shownAt.value)),
     briefing: computed(() => briefingFor(user)),
-    insights: computed(() => welcomeInsights(user, isOnline.value, counts.value)),
+    insights: computed(() => {
+      const onPhone = { openReferrals: openReferrals.value, unsent: waitingWork.value?.total }
+      return welcomeInsights(user, isOnline.value, counts.value, onPhone)
+    }),
     tiles: computed(() => buildWelcomeTiles(user, counts.value)),
     guides: computed(() => guidesFor(help.value, user)),
     leave,
