@@ -74,17 +74,27 @@ test("a copy without an owner is the present user's", () => {
   expect(readPrefs(1)).toEqual({ sms: true, email: true, sms_number: '7', email_address: '' })
 })
 
+const WAITS = 'Saved on this device — waiting to be sent to the server.'
+const REFUSED = 'Saved on this device only — the server said: No.'
+
 test.each([
-  [{ status: 200, body: { success: false, message: 'No.' } }, 'said: No.'],
-  [{ status: 500, body: {} }, 'said: HTTP 500'],
-  [{ status: 200, body: '<h1>Sign in to this network</h1>' }, 'said: HTTP 200'],
-  [{ drop: true }, 'could not be reached'],
-])('keeps them on the phone when the server fails with %o', async (fault, reason) => {
+  [{ status: 200, body: { success: false, message: 'No.' } }, 'said: No.', REFUSED, REFUSED],
+  [{ status: 500, body: {} }, 'said: HTTP 500', WAITS, /Saved \d\d:\d\d/],
+  [{ status: 200, body: '<h1>Sign in</h1>' }, 'said: HTTP 200', WAITS, /Saved \d\d:\d\d/],
+  [{ drop: true }, 'could not be reached', WAITS, /Saved \d\d:\d\d/],
+])('after %o says how they stand, and sends again only what was not answered', async (...row) => {
+  const [fault, reason, standing, afterRetry] = row
   server.fail(PATH, fault)
   await openScreen('/settings')
   await press(/^Email Alerts/)
   await told(`Saved on this device only — the server ${reason}`)
+  await openScreen('/settings')
+  await appears(standing)
   expect(readPrefs(1).email).toBe(false)
+
+  onTestFinished(watchUnsentPrefs())
+  await appears(afterRetry)
+  expect(kept()).toHaveLength(standing === WAITS ? 1 : 0)
 })
 
 test('says that nothing was saved when neither storage nor the server has taken them', async () => {

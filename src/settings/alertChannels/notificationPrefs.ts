@@ -1,9 +1,10 @@
 import { watch } from 'vue'
+import { emitAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
 import type { UserId } from '@/records/kinds/codes'
 import { logger } from '@/records/logger/logger'
-import { isUnrefused, requestJson } from '@/records/server/requestJson'
+import { isUnrefused, type JsonAnswer, requestJson } from '@/records/server/requestJson'
 import { isOnline } from '@/shell/screen/isOnline'
 import { currentUser } from '@/shell/signIn/currentUser'
 
@@ -12,8 +13,13 @@ const PREFS_KEY = 'alert_notif_prefs_v1'
 const OWNER_KEY = 'alert_notif_prefs_owner_v1'
 /** A user's own copy, once another user has saved theirs. */
 const earlierKey = (userId: UserId | string) => `alert_notif_prefs_v1:${userId}`
-/** What a user saved without a network. It waits for them, whoever uses the phone in between. */
+/** What the server has not answered yet. It waits for its user, whoever uses the phone in between. */
 const unsentKey = (userId: UserId) => `alert_notif_prefs_unsent_v1:${userId}`
+/** Why the server refused what a user saved last. */
+const refusalKey = (userId: UserId) => `alert_notif_prefs_refused_v1:${userId}`
+
+export const PREFS_ANSWERED_EVENT = 'alert-prefs:answered'
+const RETRY_MS = 60_000
 
 /** How a user hears of critical alerts outside the application. Both texts are as typed. */
 export interface AlertNotificationPrefs {
@@ -54,11 +60,28 @@ function keepCopyOfOther(userId: UserId) {
   return !copy || deviceStorage.set(earlierKey(owner), copy)
 }
 
-export async function sendPrefs(userId: UserId, prefs: AlertNotificationPrefs) {
+/** How the user's last change stands with the server. */
+export const prefsStanding = (userId: UserId) => ({
+  isWaiting: deviceStorage.get(unsentKey(userId)) !== null,
+  refusal: deviceStorage.get(refusalKey(userId)),
+})
+
+export const refusalOf = ({ message, status }: JsonAnswer) => message || `HTTP ${status}`
+
+/** A refusal is an answer too; a server that fails gives none, nor does a public network's page. */
+function hasAnswered({ failure, status, ok, accepted, body }: JsonAnswer) {
+  return failure === null && status < 500 && (accepted || !ok || body !== null)
+}
+
+export async function sendPrefs(
+  userId: UserId,
+  prefs: AlertNotificationPrefs,
+  timeoutMs: number | null = null,
+) {
   const answer = await requestJson(`/users/${encodeURIComponent(userId)}/notification-prefs`, {
     method: 'PATCH',
     body: { in_app: true, ...prefs },
-    timeoutMs: null,
+    timeoutMs,
   })
   const { failure, failureText, status } = answer
   if (!isUnrefused(answer)) {
@@ -68,36 +91,42 @@ export async function sendPrefs(userId: UserId, prefs: AlertNotificationPrefs) {
       extra: failure ? { message: failureText } : { status },
     })
   }
+  // A later change is still to be answered.
+  if (hasAnswered(answer) && deviceStorage.get(unsentKey(userId)) === JSON.stringify(prefs)) {
+    deviceStorage.remove(unsentKey(userId))
+    if (!isUnrefused(answer)) deviceStorage.set(refusalKey(userId), refusalOf(answer))
+    emitAppEvent(PREFS_ANSWERED_EVENT)
+  }
   return answer
 }
 
-/** Without a network they are sent later. False when storage has no room. */
+/** They wait for the server's answer from now on. False when storage has no room. */
 export function storePrefs(userId: UserId, prefs: AlertNotificationPrefs) {
   const text = JSON.stringify(prefs)
-  const isStored =
+  deviceStorage.remove(unsentKey(userId))
+  deviceStorage.remove(refusalKey(userId))
+  return (
     keepCopyOfOther(userId) &&
     deviceStorage.set(PREFS_KEY, text) &&
-    deviceStorage.set(OWNER_KEY, `${userId}`)
-  if (!isOnline.value) return isStored && deviceStorage.set(unsentKey(userId), text)
-  deviceStorage.remove(unsentKey(userId))
-  return isStored
-}
-
-async function sendUnsentPrefs(userId: UserId) {
-  const key = unsentKey(userId)
-  const unsent = deviceStorage.get(key)
-  if (unsent === null) return
-  const { failure, ok, accepted, body } = await sendPrefs(userId, parsePrefs(unsent))
-  // A public network's sign-in page is no answer of the server. A refusal is one, and ends it.
-  const isUnanswered = failure !== null || (ok && !accepted && body === null)
-  if (!isUnanswered && deviceStorage.get(key) === unsent) deviceStorage.remove(key)
-}
-
-/** Sends what was saved without a network as soon as its user has one. The result stops that. */
-export function watchUnsentPrefs() {
-  return watch(
-    () => isOnline.value && currentUser.value?.id,
-    userId => userId && sendUnsentPrefs(userId),
-    { immediate: true },
+    deviceStorage.set(OWNER_KEY, `${userId}`) &&
+    deviceStorage.set(unsentKey(userId), text)
   )
+}
+
+async function sendUnsentPrefs() {
+  const userId = isOnline.value && currentUser.value?.id
+  const unsent = userId && deviceStorage.get(unsentKey(userId))
+  if (unsent) await sendPrefs(userId, parsePrefs(unsent), RETRY_MS)
+}
+
+/** Sends what the server has not answered as soon as its user has a network. The result stops that. */
+export function watchUnsentPrefs() {
+  const unwatch = watch([isOnline, () => currentUser.value?.id], sendUnsentPrefs, {
+    immediate: true,
+  })
+  const retrying = setInterval(sendUnsentPrefs, RETRY_MS)
+  return () => {
+    unwatch()
+    clearInterval(retrying)
+  }
 }
