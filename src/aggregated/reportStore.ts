@@ -1,7 +1,8 @@
 import type { AuthSession } from '@/records/access/session'
-import { dbDelete, dbGet, dbGetAll, dbGetAllByIndex, dbPut } from '@/records/database/operations'
+import { dbDelete, dbGet, dbGetAll, dbGetAllByIndex } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { writeTo } from '@/records/database/transactions'
+import type { UserId } from '@/records/kinds/codes'
 import { type AggregatedSubmission, isReportDraft, type ReportDraft } from '@/records/kinds/others'
 import { newRecordEnvelope } from '@/records/recordEnvelope'
 import { kick } from '@/records/sync'
@@ -10,17 +11,17 @@ import {
   buildAggregatedSubmission,
   buildReportDraft,
   type FilledReport,
+  filledReportOf,
   isDraftOf,
   isFilledIn,
   reportDraftKey,
 } from './model/reportRows'
-import { liveSubmissions } from './model/submissions'
+import { isOfPeriod, isRefused, liveSubmissions, type ReportRow } from './model/submissions'
+import type { AggregatedTemplate } from './model/template'
 
 // A read that fails gives no rows: the officer can still fill in a report.
 
 const STORE = STORES.AGGREGATED_SUBMISSIONS
-
-export const REPORT_SYNCED_EVENT = 'sync-engine:aggregated-synced'
 
 type StoredReport = AggregatedSubmission | ReportDraft
 
@@ -32,9 +33,13 @@ export async function submissionsOfUser({ id, poe_code }: AuthSession) {
   if (poe_code) {
     return liveSubmissions(await dbGetAllByIndex(STORE, 'poe_code', poe_code).catch(() => []))
   }
-  return liveSubmissions(await dbGetAll(STORE).catch(() => [])).filter(
-    report => Number(report.submitted_by_user_id || report.created_by_user_id) === Number(id),
+  return liveSubmissions(await dbGetAll(STORE).catch(() => [])).filter(report =>
+    isSubmittedBy(id, report),
   )
+}
+
+function isSubmittedBy(userId: UserId, report: AggregatedSubmission) {
+  return Number(report.submitted_by_user_id || report.created_by_user_id) === Number(userId)
 }
 
 async function rowsOfTemplate(templateId: number) {
@@ -96,17 +101,50 @@ export function storeDraft(
   }).catch(() => null)
 }
 
-/** Stores a report in place of its period's draft and of one more, and has it sent. */
+/** Whether the user may send another report in this one's place. */
+export function canReplace({ id, poe_code }: AuthSession, report: AggregatedSubmission) {
+  return isRefused(report) && (poe_code ? report.poe_code === poe_code : isSubmittedBy(id, report))
+}
+
+/** Stores a report in place of refused ones, of its period's draft and of one more, and has it sent. */
 export async function storeSubmission(
   user: AuthSession,
   report: FilledReport,
   otherDraftKey?: string | null,
 ): Promise<AggregatedSubmission> {
   const submission = newRecordEnvelope(user, buildAggregatedSubmission(user, report))
-  await dbPut(STORE, submission)
+  const earlier = await submissionsOfTemplate(report.template.id)
+  const refused = earlier.filter(
+    row => canReplace(user, row) && isOfPeriod(row, report.template.id, report.period),
+  )
+  await writeTo(STORE, 'The report was not stored', async transaction => {
+    const rows = transaction.objectStore(STORE)
+    for (const { client_uuid } of refused) {
+      const row = await rows.get<AggregatedSubmission>(client_uuid)
+      if (row && isRefused(row)) rows.delete(client_uuid)
+    }
+    rows.put(submission)
+  })
   const draftKeys = [reportDraftKey(user, report.template.id, report.period), otherDraftKey]
   // The report is safe: a draft that stays behind must not make it look lost.
   await Promise.allSettled(draftKeys.map(key => key && dbDelete(STORE, key)))
   kick('aggregated-submit')
   return submission
+}
+
+/**
+ * Makes the figures of a refused report the draft of its period, unless others have been typed there
+ * since. The report itself stays until the next one takes its place.
+ */
+export async function draftRefusedReport(
+  user: AuthSession,
+  template: AggregatedTemplate,
+  report: ReportRow & { notes?: string | null },
+) {
+  const draft = newRecordEnvelope(user, buildReportDraft(user, filledReportOf(template, report)))
+  await writeTo(STORE, 'The draft was not stored', async transaction => {
+    const rows = transaction.objectStore(STORE)
+    const typed: StoredReport | null = (await rows.get(draft.client_uuid)) ?? null
+    if (!isDraft(typed) || !isFilledIn(typed)) rows.put(draft)
+  })
 }

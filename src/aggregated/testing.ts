@@ -50,6 +50,16 @@ export function refuseWrites() {
   })
 }
 
+/** The server takes no report for the period that is sent next. */
+export function refuseNextReport(server: AppServer) {
+  server.fail('/aggregated', {
+    status: 422,
+    body: { success: false, message: 'This period is closed.' },
+  })
+}
+
+export const LOST = 'Not saved on this phone — your last changes are lost'
+
 /** What the field with this label holds. */
 export function valueIn(label: string) {
   const labels = [...document.querySelectorAll('label')]

@@ -22,5 +22,5 @@ export function useAutosave(save: () => unknown, waitMs: number) {
   }
 
   useLastChance(flush)
-  return { schedule: () => start(), cancel: stop, flush }
+  return { schedule: () => start(), cancel: stop, flush, isPending }
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { dbDelete } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
+import { flushAll } from '@/records/sync'
 import { keepRecord } from '@/records/sync/testing'
 import {
   appears,
@@ -17,7 +18,9 @@ import type { AppServer } from '../../../app-server/appServer'
 import { FORM_PATH, HUB_PATH } from '../paths'
 import {
   expectDrafts,
+  LOST,
   publishTemplate,
+  refuseNextReport,
   refuseWrites,
   startReporting,
   storedReports,
@@ -75,6 +78,45 @@ it('reviews the totals that it stores, and stores one report for two taps', asyn
   await press('Submit another')
   await vi.waitFor(() => expect(valueIn('From')).toBe('2025-02-17'))
   await expectDrafts()
+})
+
+it('follows its report to the server, and corrects one that is refused', async () => {
+  await openForm()
+  await openFigures()
+  await type('Total male *', '30')
+  refuseNextReport(server)
+  await press('Next', 'Next', 'Submit report')
+  await appears('Submitted for 3–9 Mar 30 travellers · Waiting to upload')
+  await flushAll()
+  await appears('Report for 3–9 Mar 30 travellers · Not accepted — needs attention')
+  await press('Correct and submit again')
+  await vi.waitFor(() => expect(valueIn('From')).toBe('2025-03-03'))
+  await openFigures()
+  expect(valueIn('Total male')).toBe('30')
+  await type('Total male *', '31')
+  await press('Next', 'Next', 'Submit report')
+  await appears('Submitted for 3–9 Mar 31 travellers')
+  await flushAll()
+  await appears('31 travellers · Received')
+  expect(await storedReports()).toMatchObject([{ total_male: 31 }])
+  await expectDrafts()
+})
+
+it('calls a draft saved only while the last change is stored', async () => {
+  const saved = () => shown('.caption:not(.invisible)').find(text => text.startsWith('Draft'))
+  await openForm()
+  await openFigures()
+  await type('Total male *', '3')
+  await appears('Draft saved 10:00 on this phone')
+  const writes = refuseWrites()
+  await type('Total male *', '55')
+  expect(saved()).toBeUndefined()
+  await appears(LOST)
+  expect(saved()).toBeUndefined()
+  writes.mockRestore()
+  await type('Total male *', '56')
+  await vi.waitFor(() => expect(saved()).toBeDefined(), 3000)
+  expect(textOf()).not.toContain(LOST)
 })
 
 it('asks about a total that only was typed, and refuses a period that has a report', async () => {

@@ -66,6 +66,8 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
   /** Of every post on this phone, the latest period first. */
   const earlierReports = shallowRef<AggregatedSubmission[]>([])
   const draft = shallowRef<ReportDraft | null>(null)
+  /** The phone could not store the last changes. */
+  const isDraftLost = ref(false)
   const autosave = useAutosave(saveFormDraft, AUTOSAVE_MS)
   let draftWrites = Promise.resolve()
 
@@ -88,7 +90,9 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
       const key = reportDraftKey(signedIn, report.template.id, report.period)
       const isOfHub = draft.value?.client_uuid === key && isHubDraft(draft.value)
       const options = isOfHub ? {} : { step, replaces: movingDraftKey() }
-      draft.value = (await storeDraft(signedIn, report, options)) ?? draft.value
+      const stored = await storeDraft(signedIn, report, options)
+      isDraftLost.value = !stored
+      if (stored) draft.value = stored
     })
   }
 
@@ -141,6 +145,7 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     values.value = blankReportValues(columns.value)
     note.value = ''
     draft.value = null
+    isDraftLost.value = false
     checkedKeys.clear()
     countedKeys.clear()
   }
@@ -235,7 +240,12 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     note,
     filled,
     earlierReports,
-    draftSavedAt: computed(() => (draft.value ? savedAtOf(draft.value) : '')),
+    /** Empty while the last change is not stored. */
+    draftSavedAt: computed(() => {
+      if (!draft.value || autosave.isPending.value || isDraftLost.value) return ''
+      return savedAtOf(draft.value)
+    }),
+    isDraftLost,
     periodMessages,
     messages,
     begin,

@@ -4,11 +4,13 @@ import type { AggregatedSubmission } from '@/records/kinds/others'
 import { errorText } from '@/records/logger/errorText'
 import { t, tf } from '@/shell/language/translate'
 import { useView } from '@/shell/screen/useView'
+import { correctReport } from '../correctReport'
 import { periodLabelShort } from '../model/periodLabels'
 import { findSubmissionForPeriod } from '../model/submissions'
 import { reportsNobody } from '../model/values'
-import { storeSubmission, submissionsOfTemplate } from '../reportStore'
+import { canReplace, storeSubmission, submissionsOfTemplate } from '../reportStore'
 import { toast } from '../toast'
+import { useReportNews } from '../useReportNews'
 import type { useFormReport } from './useFormReport'
 
 /** The main button: it leads through the steps, and at their end stores the report. */
@@ -26,7 +28,8 @@ export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
     if (!user) return t('Session expired. Log in again.')
     const earlier = await submissionsOfTemplate(report.template.id)
     form.earlierReports.value = earlier
-    if (findSubmissionForPeriod(earlier, report.template.id, report.period)) {
+    const standing = earlier.filter(row => !canReplace(user, row))
+    if (findSubmissionForPeriod(standing, report.template.id, report.period)) {
       return tf('A report for {period} is already saved on this phone. Open Reports to see it.', {
         period: periodLabelShort(report.period),
       })
@@ -70,7 +73,22 @@ export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
     submitted.value = null
   }
 
-  useView({ enter: () => submitted.value || form.followStoredDraft() })
+  /** The server answers while the report is still shown. */
+  async function followSubmitted() {
+    if (!submitted.value) return
+    const { client_uuid, template_id } = submitted.value
+    const stored = await submissionsOfTemplate(template_id)
+    if (submitted.value?.client_uuid !== client_uuid) return
+    submitted.value = stored.find(report => report.client_uuid === client_uuid) ?? submitted.value
+  }
+
+  async function correctSubmitted() {
+    if (!form.template.value || !submitted.value) return
+    if (await correctReport(form.template.value, submitted.value)) await submitAnother()
+  }
+
+  useReportNews(followSubmitted)
+  useView({ enter: () => (submitted.value ? followSubmitted() : form.followStoredDraft()) })
 
   // Both belong to the review, and would not hold for what is changed before the next one.
   watch(form.step, () => {
@@ -78,5 +96,14 @@ export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
     submitError.value = ''
   })
 
-  return { submitted, isSaving, isAskingZero, submitError, next, submitReportForm, submitAnother }
+  return {
+    submitted,
+    isSaving,
+    isAskingZero,
+    submitError,
+    next,
+    submitReportForm,
+    submitAnother,
+    correctSubmitted,
+  }
 }

@@ -5,8 +5,8 @@ import { addDays } from '@/records/time/calendar'
 import { appears, find, openScreen, press, setOnline, shown } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { insertRow } from '../../../app-server/state'
-import { HISTORY_PATH } from '../paths'
-import { startReporting } from '../testing'
+import { FORM_PATH, HISTORY_PATH, HUB_PATH } from '../paths'
+import { expectDrafts, publishTemplate, startReporting, valueIn } from '../testing'
 
 let server: AppServer
 
@@ -45,6 +45,26 @@ it('lists each report once, and marks only those that the server lacks', async (
     '9 Mar · Report 9 screened',
     '7 Mar · Report 0 screened Not accepted — needs attention',
   ])
+})
+
+it('says why a report was refused, and lets it be corrected', async () => {
+  const { id } = publishTemplate(server, 'Daily')
+  const fields = { template_id: id, total_male: 5, last_sync_error: 'This period is closed.' }
+  await onPhone(300, 'parked', { ...fields, needs_attention: true })
+  await openScreen(HISTORY_PATH, 'data')
+  await appears('15 May · Report')
+  await press(/^15 May/)
+  await appears('needs attention This period is closed.')
+  expect(find('Correct and submit again')).toBeUndefined()
+
+  await openScreen(HUB_PATH, 'data')
+  await appears('Report for')
+  await openScreen(HISTORY_PATH, 'data')
+  await appears('15 May · Daily')
+  await press(/^15 May/, 'Correct and submit again')
+  await expectDrafts({ template_id: id, draft_values: { total_male: 5 } })
+  await openScreen(`${FORM_PATH}/${id}`)
+  await vi.waitFor(() => expect(valueIn('From')).toBe('2024-05-15'))
 })
 
 it('loads older reports, which may have no key but their id', async () => {

@@ -7,7 +7,13 @@ import { liveSubmissions } from '../model/submissions'
 
 const readReport = row({
   ...texts('client_uuid', 'id', 'period_start', 'period_end', 'created_at', 'notes', 'poe_code'),
-  ...texts('submitted_by_name', 'user_full_name', 'sync_status', 'server_received_at'),
+  ...texts(
+    'submitted_by_name',
+    'user_full_name',
+    'sync_status',
+    'server_received_at',
+    'last_sync_error',
+  ),
   template_id: number,
   submitted_by_user_id: number,
   total_screened: number,

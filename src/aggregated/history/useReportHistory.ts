@@ -4,14 +4,14 @@ import { dedupeBy } from '@/records/lists'
 import { type JsonObject, requestJson } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
-import { useAppEvent } from '@/shell/screen/useAppEvent'
 import { type Reloading, useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import type { AggregatedTemplate } from '../model/template'
-import { REPORT_SYNCED_EVENT, submissionsOfUser } from '../reportStore'
+import { submissionsOfUser } from '../reportStore'
 import { failureReason, REPORT_TIMEOUT_MS } from '../requests'
 import { cachedTemplates } from '../templateCache'
+import { useReportNews } from '../useReportNews'
 import {
   fromPhone,
   fromServer,
@@ -110,6 +110,6 @@ export function useReportHistory() {
   }
 
   useFollowing(reload)
-  useAppEvent(REPORT_SYNCED_EVENT, () => reload({ silent: true }))
+  useReportNews(() => reload({ silent: true }))
   return { reports, note, hasMore, loading, isLoadingMore, reload, loadOlder, templateOf }
 }

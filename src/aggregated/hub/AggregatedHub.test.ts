@@ -21,7 +21,9 @@ import { FORM_PATH, HISTORY_PATH, HUB_PATH } from '../paths'
 import { cachedTemplates } from '../templateCache'
 import {
   expectDrafts,
+  LOST,
   publishTemplate,
+  refuseNextReport,
   refuseWrites,
   startReporting,
   storedReports,
@@ -74,6 +76,46 @@ it('takes a report without a network, and says when the server has it', async ()
   await openHub('Report for Mon 24 Feb – Sun 2 Mar')
   await press('Change')
   expect(find('Mon 3 – Sun 9 Mar Submitted')).toBeDefined()
+})
+
+it('tells of a report that the server has refused, and sends the corrected one in its place', async () => {
+  publishTemplate(server, 'Weekly')
+  await openHub()
+  await type('Male', '3')
+  refuseNextReport(server)
+  await press(SUBMIT)
+  await appears('Waiting to upload')
+  await flushAll()
+  const refused =
+    'Report for 3–9 Mar 3 travellers · Not accepted — needs attention This period is closed.'
+  await appears(refused)
+  await openHub(refused)
+  await press('Change')
+  expect(find('Mon 3 – Sun 9 Mar Not accepted — needs attention')).toBeDefined()
+
+  await press('Correct and submit again')
+  await vi.waitFor(() => expect(valueIn('Male')).toBe('3'))
+  await type('Male', '4')
+  await openHub('Not accepted — needs attention This period is closed. Total screened')
+  await vi.waitFor(() => expect(valueIn('Male')).toBe('4'))
+  expect(await storedReports()).toMatchObject([{ total_male: 3 }])
+  await press(SUBMIT)
+  await appears('Submitted for 3–9 Mar 4 travellers')
+  await flushAll()
+  await appears('4 travellers · Received')
+  expect(await storedReports()).toMatchObject([{ total_male: 4 }])
+  expect(rowsOf(server.state, 'aggregated_submissions')).toMatchObject([{ total_male: 4 }])
+})
+
+it('says that a draft is lost when the phone cannot store it', async () => {
+  publishTemplate(server, 'Weekly')
+  await openHub()
+  const writes = refuseWrites()
+  await type('Male', '3')
+  await appears(LOST)
+  writes.mockRestore()
+  await type('Male', '4')
+  await vi.waitFor(() => expect(textOf()).not.toContain(LOST))
 })
 
 it('refuses wrong figures, asks about an empty report and tells of a failed write', async () => {

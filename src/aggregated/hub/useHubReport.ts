@@ -6,10 +6,11 @@ import { t, tf } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
+import { correctReport } from '../correctReport'
 import { periodLabelShort } from '../model/periodLabels'
 import type { ReportingPeriod } from '../model/periods'
-import { draftEntries, type FilledReport } from '../model/reportRows'
-import { findSubmissionForPeriod } from '../model/submissions'
+import { draftEntries, type FilledReport, isFilledIn } from '../model/reportRows'
+import { findSubmissionForPeriod, isRefused } from '../model/submissions'
 import { type AggregatedTemplate, enabledColumns } from '../model/template'
 import {
   blankReportValues,
@@ -41,6 +42,10 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
   const user = useUser()
   const report = shallowRef<OpenReport | null>(null)
   const submissions = shallowRef<AggregatedSubmission[]>([])
+  /** Whether figures were typed for the period before it was opened. */
+  const hasDraft = ref(false)
+  /** The phone could not store the last changes. */
+  const isDraftLost = ref(false)
   const isSubmitTried = ref(false)
   const isAskingZero = ref(false)
   const isSaving = ref(false)
@@ -49,7 +54,15 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
   const autosave = useAutosave(saveHubDraft, AUTOSAVE_MS)
 
   const columns = computed(() => enabledColumns(report.value?.template))
-  const submission = computed(() => report.value && submissionFor(report.value.period))
+  /** What the server has refused; the period's draft takes its place. */
+  const refusedReport = computed(() => {
+    const found = report.value && submissionFor(report.value.period)
+    return found && isRefused(found) ? found : null
+  })
+  const submission = computed(() => {
+    const isCorrecting = refusedReport.value && hasDraft.value
+    return report.value && !isCorrecting ? submissionFor(report.value.period) : null
+  })
   const messages = computed(() =>
     report.value && isSubmitTried.value
       ? validateReportValues(columns.value, report.value.values)
@@ -65,16 +78,17 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
     submissions.value = await submissionsOfUser(user)
   }
 
-  function saveHubDraft() {
+  async function saveHubDraft() {
     const signedIn = readSession()
-    if (signedIn && report.value && !submission.value) void storeDraft(signedIn, report.value)
+    if (!signedIn || !report.value || submission.value) return
+    isDraftLost.value = !(await storeDraft(signedIn, report.value))
   }
 
   function close() {
     autosave.flush()
     draftRead.cancel()
     report.value = null
-    isSubmitTried.value = isAskingZero.value = false
+    hasDraft.value = isSubmitTried.value = isAskingZero.value = false
     submitError.value = ''
   }
 
@@ -85,6 +99,7 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
       () => draftOfPeriod(user, template.id, period),
       draft => {
         if (!draft || !report.value) return
+        hasDraft.value = isFilledIn(draft)
         const values = valuesFor(report.value.template, draftEntries(draft))
         report.value = { ...report.value, values, note: draft.notes ?? '' }
       },
@@ -138,6 +153,7 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
         return
       }
       await storeSubmission(signedIn, filled)
+      hasDraft.value = isDraftLost.value = false
       await reloadSubmissions()
     } catch (error) {
       const message = errorText(error)
@@ -147,12 +163,21 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
     }
   }
 
+  async function correctSubmission() {
+    const [opened, refused] = [report.value, refusedReport.value]
+    if (!opened || !refused) return
+    if (!(await correctReport(opened.template, refused))) return
+    await openReportPeriod(opened.template, opened.period)
+  }
+
   return {
     report,
     columns,
     submissions,
     submission,
+    refusedReport,
     messages,
+    isDraftLost,
     isAskingZero,
     isSaving,
     submitError,
@@ -164,5 +189,6 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
     setValue,
     setNote: (note: string) => change({ note }),
     submitHubReport,
+    correctSubmission,
   }
 })

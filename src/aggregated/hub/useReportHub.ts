@@ -1,11 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { isOnline } from '@/shell/screen/isOnline'
-import { useAppEvent } from '@/shell/screen/useAppEvent'
 import { useFollowing } from '@/shell/screen/useFollowing'
 import { type ReportingPeriod, recentReportingPeriods } from '../model/periods'
-import { firstOpenPeriod } from '../model/submissions'
-import { REPORT_SYNCED_EVENT } from '../reportStore'
+import { firstOpenPeriod, isRefused } from '../model/submissions'
+import { useReportNews } from '../useReportNews'
 import type { useHubReport } from './useHubReport'
 import { usePublishedTemplates } from './usePublishedTemplates'
 
@@ -40,7 +39,9 @@ export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
     if (isStillOffered && !isDone && report.value?.template.id === template.id) {
       return follow(template)
     }
-    const period = firstOpenPeriod(periods.value, submissions.value, template.id)
+    // A refused report is still due.
+    const sent = submissions.value.filter(report => !isRefused(report))
+    const period = firstOpenPeriod(periods.value, sent, template.id)
     if (period) await openReportPeriod(template, period)
   }
 
@@ -88,7 +89,7 @@ export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
   }
 
   useFollowing(() => isRefreshing.value || pullAndChoose(), { enter })
-  useAppEvent(REPORT_SYNCED_EVENT, reloadSubmissions)
+  useReportNews(reloadSubmissions)
 
   return {
     ...standing,

@@ -3,8 +3,15 @@ import { isRecord } from '@/records/guards'
 import type { AggregatedTemplateValue, ReportDraft } from '@/records/kinds/others'
 import { isFlagSet, readCount } from '@/records/values'
 import type { Period } from './periods'
+import { type ReportRow, readSubmissionValue, submissionPeriod } from './submissions'
 import { type AggregatedTemplate, enabledColumns, isNumeric } from './template'
-import { deriveReportTotals, numberAt, type ReportValue, type ReportValues } from './values'
+import {
+  blankReportValues,
+  deriveReportTotals,
+  numberAt,
+  type ReportValue,
+  type ReportValues,
+} from './values'
 
 /** A report as it stands on a screen at one moment. */
 export interface FilledReport {
@@ -61,6 +68,20 @@ export function buildAggregatedSubmission(user: AuthSession, report: FilledRepor
     template_values: buildTemplateValues(report.template, totals),
     is_local_draft: false,
   } as const
+}
+
+/** What the screen held when the report was submitted, as far as the template still has its columns. */
+export function filledReportOf(
+  template: AggregatedTemplate,
+  submission: ReportRow & { notes?: string | null },
+): FilledReport {
+  const columns = enabledColumns(template)
+  const sent = columns.flatMap((column): [string, ReportValue][] => {
+    const value = readSubmissionValue(submission, column)
+    return value === null ? [] : [[column.column_key, value]]
+  })
+  const values = new Map([...blankReportValues(columns), ...sent])
+  return { template, period: submissionPeriod(submission), values, note: submission.notes ?? '' }
 }
 
 /** The staff of a post share its drafts; whoever belongs to no post has their own. */

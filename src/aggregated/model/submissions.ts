@@ -1,6 +1,7 @@
 import { isReportDraft } from '@/records/kinds/others'
 import { flag, list, number, row, text, textOrNull } from '@/records/rowReader'
 import { t } from '@/shell/language/translate'
+import { shownReason } from '@/shell/refusals'
 import type { Tone } from '@/shell/theme/tone'
 import type { Period } from './periods'
 import { type AggregatedTemplateColumn, isNumeric, readDataType } from './template'
@@ -25,6 +26,7 @@ export interface ReportRow extends Partial<Record<(typeof CORE_KEYS)[number], un
   is_local_draft?: unknown
   deleted_at?: unknown
   needs_attention?: unknown
+  last_sync_error?: unknown
   server_received_at?: unknown
 }
 
@@ -43,11 +45,12 @@ export function findSubmissionForPeriod<Row extends ReportRow>(
   templateId: number,
   period: Period,
 ) {
-  const found = liveSubmissions(rows).find(report => {
-    const { start, end } = submissionPeriod(report)
-    return Number(report.template_id) === templateId && start === period.start && end === period.end
-  })
-  return found ?? null
+  return liveSubmissions(rows).find(report => isOfPeriod(report, templateId, period)) ?? null
+}
+
+export function isOfPeriod(report: ReportRow, templateId: number, period: Period) {
+  const { start, end } = submissionPeriod(report)
+  return Number(report.template_id) === templateId && start === period.start && end === period.end
 }
 
 /** The first period without a report; the very first when all have one. */
@@ -103,3 +106,9 @@ export function uploadStatusOf(report: ReportRow): UploadStatus {
   }
   return { state: 'waiting', text: t('Waiting to upload'), tone: 'warning' }
 }
+
+/** Nothing more is sent until somebody corrects it or has it tried again. */
+export const isRefused = (report: ReportRow) => uploadStatusOf(report).state === 'attention'
+
+/** Why the server has refused it, in its own words. */
+export const refusalReason = (report: ReportRow) => shownReason(text(report.last_sync_error))
