@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { readSession } from '@/records/access/session'
 import { appears, goTo, openScreen, press, shown, told, type } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { rowsOf } from '../../../app-server/state'
@@ -18,6 +19,7 @@ beforeEach(async () => {
 })
 afterEach(() => vi.useRealTimers())
 
+const kept = () => keptDesign(readSession()?.id ?? '')
 const arrivesAt = (path: string) =>
   vi.waitFor(() => expect(router.currentRoute.value.path).toBe(path))
 
@@ -49,7 +51,7 @@ it('publishes a design of its own, and begins empty the next time', async () => 
   expect(columns[0]).toMatchObject({ is_core: 1, min_value: null, max_value: 0 })
   expect(columns[5]).toMatchObject({ column_key: 'coverage', aggregation_fn: 'AVG' })
   await vi.advanceTimersByTimeAsync(1000)
-  expect(keptDesign().at).toBe('')
+  expect(kept().at).toBe('')
   await goTo(WIZARD_PATH)
   await vi.waitFor(() => expect(valueIn('Report name')).toBe(''))
 })
@@ -127,7 +129,7 @@ it.each([
   await press('Next', 'Next', button)
   await told(warning)
   await arrivesAt(TEMPLATES_PATH)
-  await vi.waitFor(() => expect(keptDesign().form.id).toBe(1))
+  await vi.waitFor(() => expect(kept().form.id).toBe(1))
 })
 
 it('stays on the last step when the template cannot be created', async () => {
@@ -145,12 +147,14 @@ it('keeps the work on leaving, until it is discarded', async () => {
   await startFrom(/^Blank/)
   await press('Exit', 'Keep draft & leave')
   await arrivesAt(HUB_PATH)
-  router = await openScreen(WIZARD_PATH)
+  await openScreen(WIZARD_PATH, { id: 99 })
+  expect(valueIn('Report name')).toBe('')
+  router = await openScreen(WIZARD_PATH, 'national')
   await appears(/5 of 5 enabled.*Draft saved .* on this device/)
   await press('Exit', 'Discard draft')
   await arrivesAt(HUB_PATH)
   await vi.advanceTimersByTimeAsync(1000)
-  expect(keptDesign().at).toBe('')
+  expect(kept().at).toBe('')
 })
 
 it.each<[WizardStep, object, number, string[]]>([

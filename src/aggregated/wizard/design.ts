@@ -1,11 +1,14 @@
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
+import type { UserId } from '@/records/kinds/codes'
 import { list, number, row, text, textOrNull, texts } from '@/records/rowReader'
 import { readCount } from '@/records/values'
 import { t } from '@/shell/language/translate'
 import { type AggregatedTemplateColumn, isNumeric, readColour, readColumn } from '../model/template'
 
-const KEPT_DESIGN_KEY = 'aggregated.wizard.draft.v1'
+/** Of a build that kept one design for the whole phone: whoever opens the wizard goes on with it. */
+const SHARED_DESIGN_KEY = 'aggregated.wizard.draft.v1'
+const keptDesignKey = (userId: UserId) => `${SHARED_DESIGN_KEY}:${userId}`
 
 export const WIZARD_STEPS = [
   { key: 'purpose', label: () => t('Purpose (step)', 'Purpose') },
@@ -45,10 +48,21 @@ export const readDesign = row({
 export type Design = ReturnType<typeof readDesign>
 export type TemplateForm = Design['form']
 
-export const keptDesign = () => readDesign(parseJson(deviceStorage.get(KEPT_DESIGN_KEY)))
-export const keepDesign = (design: Design) =>
-  deviceStorage.set(KEPT_DESIGN_KEY, JSON.stringify(design))
-export const dropKeptDesign = () => deviceStorage.remove(KEPT_DESIGN_KEY)
+export function keptDesign(userId: UserId) {
+  const kept = deviceStorage.get(keptDesignKey(userId)) ?? deviceStorage.get(SHARED_DESIGN_KEY)
+  return readDesign(parseJson(kept))
+}
+
+export function keepDesign(userId: UserId, design: Design) {
+  const isKept = deviceStorage.set(keptDesignKey(userId), JSON.stringify(design))
+  if (isKept) deviceStorage.remove(SHARED_DESIGN_KEY)
+  return isKept
+}
+
+export function dropKeptDesign(userId: UserId) {
+  deviceStorage.remove(keptDesignKey(userId))
+  deviceStorage.remove(SHARED_DESIGN_KEY)
+}
 
 /** Whether any figure passes the column's limits; none is negative, and no share above 100. */
 export function areLimitsSound(column: AggregatedTemplateColumn) {

@@ -32,8 +32,9 @@ const NO_ERRORS = { name: '', code: '' }
 
 /** The template that is being designed. It is kept on this phone until it is saved or discarded. */
 export const [provideWizard, useWizard] = defineScreenState(() => {
-  const country = countryOf(useUser())
-  const kept = keptDesign()
+  const user = useUser()
+  const country = countryOf(user)
+  const kept = keptDesign(user.id)
   const form = ref({ ...kept.form, country_code: country })
   const columns = ref(kept.workingCols)
   const keptAt = ref(kept.at)
@@ -48,7 +49,7 @@ export const [provideWizard, useWizard] = defineScreenState(() => {
   const autosave = useAutosave(() => {
     const at = new Date().toISOString()
     const design = { form: form.value, workingCols: columns.value, step: step.value, at }
-    if (keepDesign(design)) keptAt.value = at
+    if (keepDesign(user.id, design)) keptAt.value = at
   }, AUTOSAVE_MS)
   const changes = watchIgnorable([form, columns, step], autosave.schedule, {
     deep: true,
@@ -58,7 +59,7 @@ export const [provideWizard, useWizard] = defineScreenState(() => {
   function discard() {
     autosave.cancel()
     preparing.cancel()
-    dropKeptDesign()
+    dropKeptDesign(user.id)
     changes.ignoreUpdates(() => {
       form.value = { ...readDesign(null).form, country_code: country }
       columns.value = []
