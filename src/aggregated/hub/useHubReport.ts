@@ -54,15 +54,12 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
   const autosave = useAutosave(saveHubDraft, AUTOSAVE_MS)
 
   const columns = computed(() => enabledColumns(report.value?.template))
-  /** What the server has refused; the period's draft takes its place. */
-  const refusedReport = computed(() => {
-    const found = report.value && submissionFor(report.value.period)
-    return found && isRefused(found) ? found : null
-  })
-  const submission = computed(() => {
-    const isCorrecting = refusedReport.value && hasDraft.value
-    return report.value && !isCorrecting ? submissionFor(report.value.period) : null
-  })
+  const stored = computed(() => report.value && submissionFor(report.value.period))
+  const refusedReport = computed(() =>
+    stored.value && isRefused(stored.value) ? stored.value : null,
+  )
+  /** A refused report gives way to its period's draft. */
+  const submission = computed(() => (refusedReport.value && hasDraft.value ? null : stored.value))
   const messages = computed(() =>
     report.value && isSubmitTried.value
       ? validateReportValues(columns.value, report.value.values)
@@ -88,7 +85,7 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
     autosave.flush()
     draftRead.cancel()
     report.value = null
-    hasDraft.value = isSubmitTried.value = isAskingZero.value = false
+    hasDraft.value = isDraftLost.value = isSubmitTried.value = isAskingZero.value = false
     submitError.value = ''
   }
 
