@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { actAs } from '@/shell/testing'
 import { type Desk, fillTraveller, openDesk, openView } from '../testing'
 import { CAPTURE_INPUT_IDS, STEP_BODY_ID } from './fieldFocus'
 
@@ -105,6 +106,19 @@ describe('the direction of the shift', () => {
     expect(desk.derived.isBlank).toBe(true)
     expect(desk.state.form.direction).toBe('TRANSIT')
     expect(labels().filter(label => label.includes('direction'))).toEqual(asked)
+  })
+
+  it.each([
+    ['is offered to the next officer, who confirms it', {}, 'TRANSIT', /^Confirm TRANSIT/],
+    ['is none where the post does not offer it', { poe_type: 'land_border' }, null, /^Choose the/],
+  ])('%s', async (_, post, direction, asked) => {
+    desk.chooseDirection('TRANSIT')
+    desk.close()
+    actAs({ id: 99, ...post })
+    const next = await openView()
+    expect(next.state.form.direction).toBe(direction)
+    expect(next.derived.unmetRequirements[0]?.label).toMatch(asked)
+    next.close()
   })
 
   it.each([

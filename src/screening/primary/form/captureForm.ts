@@ -41,8 +41,14 @@ export type FieldErrors = Partial<
   Record<'direction' | 'gender' | 'name' | 'symptoms' | 'temp' | 'tempWarn', string>
 >
 
-export const DIRECTION_OPTIONS: readonly { value: TravelDirection; label: string }[] = [
+const DIRECTION_OPTIONS: readonly { value: TravelDirection; label: string }[] = [
   { value: 'ENTRY', label: '→ Entry' },
   { value: 'EXIT', label: '← Exit' },
   { value: 'TRANSIT', label: '⇌ Transit' },
 ]
+
+/** Only airports have travellers who change planes; a post without a type may be one. */
+export function directionsAt(poeType: unknown) {
+  const hasTransit = typeof poeType !== 'string' || !poeType || /airport/i.test(poeType)
+  return DIRECTION_OPTIONS.filter(({ value }) => value !== 'TRANSIT' || hasTransit)
+}

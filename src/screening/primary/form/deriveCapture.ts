@@ -5,17 +5,12 @@ import type { CaptureDerived } from '../capture'
 import type { CaptureState } from '../captureState'
 import { followUpVerdict } from '../journey/journeyGaps'
 import { type CaptureStep, gapsByStep, stepOrder, stepState } from '../steps'
-import { DIRECTION_OPTIONS } from './captureForm'
+import { directionsAt } from './captureForm'
 import { PRIORITY_REASONS, referralPriority } from './referralPriority'
 import { screeningObstacle } from './screeningRight'
 import { readTemperature } from './temperature'
 import { unmetRequirements } from './unmetRequirements'
 import { isName } from './visibleText'
-
-/** Only airports have travellers who change planes; a post without a type may be one. */
-function offersTransit(poeType: unknown) {
-  return typeof poeType !== 'string' || !poeType || /airport/i.test(poeType)
-}
 
 /** Whether the officer has entered anything in a step: an empty one is never done. */
 function holdsSomething({ form, journey }: CaptureState, step: CaptureStep): boolean {
@@ -56,9 +51,7 @@ export function deriveCapture(state: CaptureState): CaptureDerived {
   return reactive({
     canScreen: computed(() => screeningObstacle(state.session) === null),
     directionOptions: computed(() =>
-      DIRECTION_OPTIONS.filter(
-        ({ value }) => value !== 'TRANSIT' || offersTransit(state.session?.poe_type),
-      ).map(({ value, label }) => ({ value, label: t(label) })),
+      directionsAt(state.session?.poe_type).map(({ value, label }) => ({ value, label: t(label) })),
     ),
     parsedTemperature: temperature,
     temperatureBand: computed(() => temperatureBand(temperature.value)),

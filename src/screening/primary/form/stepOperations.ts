@@ -29,7 +29,7 @@ export function stepOperations(state: CaptureState, derived: CaptureDerived) {
     state.form.direction = direction
     clearFieldError('direction')
     state.shiftConfirmed = true
-    rememberShiftDirection(direction)
+    rememberShiftDirection(direction, state.session?.id)
     fillJourney(state)
     stampFirstInput()
   }
