@@ -1,10 +1,13 @@
+import { readSession } from '@/records/access/session'
 import { deviceStorage, type KeyValueStorage } from '@/records/keyValueStorage'
+import type { UserId } from '@/records/kinds/codes'
 import { CAPABILITY_KEYS } from '@/shell/capabilities'
 import { t } from '@/shell/language/translate'
 import { makePluginSandbox } from './sandbox'
 
 const PIN_HASH_KEY = 'app.lock.pin_hash'
 const PIN_SALT_KEY = 'app.lock.pin_salt'
+const PIN_USER_KEY = 'app.lock.pin_user'
 const BIOMETRIC_KEY = 'app.lock.bio_ok'
 
 const MIN_PIN_DIGITS = 4
@@ -13,6 +16,8 @@ const MAX_PIN_DIGITS = 10
 interface StoredPin {
   salt: string | null
   hash: string | null
+  /** Whose it is; null where the version that stored it noted nobody. */
+  user: string | null
 }
 
 /** Where a PIN is kept: on the device, but for one that only tries the hashing out. */
@@ -21,6 +26,7 @@ export type PinStore = Omit<KeyValueStorage, 'keys'>
 const readPin = (store: PinStore = deviceStorage): StoredPin => ({
   salt: store.get(PIN_SALT_KEY),
   hash: store.get(PIN_HASH_KEY),
+  user: store.get(PIN_USER_KEY),
 })
 
 export function hasPin(): boolean {
@@ -35,9 +41,10 @@ export async function enrollPin(pin: string, store: PinStore = deviceStorage): P
   const earlier = readPin(store)
   const salt = randomSalt()
   const hash = await hashText(`${salt}:${digits}`)
-  storePin({ salt, hash }, store)
+  const user = readSession()?.id.toString() ?? null
+  storePin({ salt, hash, user }, store)
   const kept = readPin(store)
-  if (kept.salt === salt && kept.hash === hash) return true
+  if (kept.salt === salt && kept.hash === hash && kept.user === user) return true
   storePin(earlier, store) // Half a PIN would open for nobody.
   return false
 }
@@ -48,8 +55,22 @@ export async function verifyPin(pin: string, store: PinStore = deviceStorage): P
 }
 
 export function clearPin() {
-  storePin({ salt: null, hash: null }, deviceStorage)
+  storePin({ salt: null, hash: null, user: null }, deviceStorage)
   setBiometricEnabled(false)
+}
+
+/** A PIN of which nobody knows whose it is belongs to the user who is there. */
+export function claimPin(userId: UserId) {
+  if (hasPin() && readPin().user === null) keep(PIN_USER_KEY, String(userId), deviceStorage)
+}
+
+/** The last officer's PIN does not open the next one's session. True when there was one. */
+export function endPinOfOther(userId: UserId): boolean {
+  claimPin(userId)
+  const { user } = readPin()
+  if (user === null || user === String(userId)) return false
+  clearPin()
+  return true
 }
 
 export function setBiometricEnabled(on: boolean) {
@@ -99,9 +120,10 @@ export function verifyBiometric({
   )
 }
 
-function storePin({ salt, hash }: StoredPin, store: PinStore) {
+function storePin({ salt, hash, user }: StoredPin, store: PinStore) {
   keep(PIN_SALT_KEY, salt, store)
   keep(PIN_HASH_KEY, hash, store)
+  keep(PIN_USER_KEY, user, store)
 }
 
 function keep(key: string, value: string | null, store: PinStore) {

@@ -2,6 +2,7 @@ import { applyRoleAlias } from '@/records/access/roles'
 import { AUTH_KEY, type AuthSession, readSession } from '@/records/access/session'
 import { isRecord } from '@/records/guards'
 import { parseJson, sessionStore } from '@/records/keyValueStorage'
+import { claimPin } from '@/shell/plugins/biometric'
 import { currentUser } from './currentUser'
 import { isSessionEnded } from './endedSessions'
 import { permissionFlagsForRole } from './permissionFlags'
@@ -22,6 +23,7 @@ export function restoreSession(): boolean {
   const session = readSession()
   if (session && isComplete(session) && isOfThisServer(session) && !isSessionEnded()) {
     currentUser.value = bringUpToDate(session)
+    claimPin(session.id)
     logSession('Session restored', currentUser.value)
   } else {
     warnOfStale(parseJson(stored))

@@ -2,10 +2,18 @@ import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { AUTH_KEY, readSession } from '@/records/access/session'
+import {
+  enrollPin,
+  hasPin,
+  isBiometricEnabled,
+  setBiometricEnabled,
+} from '@/shell/plugins/biometric'
 import { PRACTICE_PASSWORD } from '../../../app-server/accounts'
 import type { AppServer } from '../../../app-server/appServer'
 import { connectAppServer } from '../../../app-server/testing'
 import { currentUser } from './currentUser'
+import { isSessionEnded } from './endedSessions'
+import { restoreSession } from './restoreSession'
 import SignInForm from './SignInForm.vue'
 
 const CREDENTIALS_KEY = 'POE_OFFLINE_CREDS'
@@ -190,4 +198,35 @@ it('tells apart a device without network and a server out of reach', async () =>
   loseNetwork()
   openForm()
   expect(await signIn()).toContain(NO_CACHE)
+})
+
+describe('the PIN of the last officer', () => {
+  beforeEach(async () => {
+    await signIn()
+    await enrollPin('123456')
+    setBiometricEnabled(true)
+  })
+
+  /** As the application starts after an update from a version that noted no user. */
+  function update() {
+    localStorage.removeItem('app.lock.pin_user')
+    restoreSession()
+  }
+
+  it.each([
+    ['stays when they sign in again', () => {}, 'screener', true],
+    ['ends with the fingerprint when another one signs in', () => {}, 'secondary', false],
+    ['is still theirs after an update', update, 'screener', true],
+    ['ends after an update, too', update, 'secondary', false],
+  ])('%s', async (_, happen, next, stays) => {
+    happen()
+    const tab = { ...sessionStorage }
+    openForm()
+    expect(await signIn(next)).toBe('signed in')
+    expect([hasPin(), isBiometricEnabled()]).toEqual([stays, stays])
+    expect(isSessionEnded()).toBe(false)
+    // Another tab of theirs would offer to set a new PIN.
+    Object.assign(sessionStorage, tab)
+    expect(isSessionEnded()).toBe(!stays)
+  })
 })

@@ -7,9 +7,10 @@ import { adoptDevice, loadBootstrap } from '@/records/server/bootstrap'
 import { requestJson } from '@/records/server/requestJson'
 import { looseText } from '@/records/values'
 import { t } from '@/shell/language/translate'
+import { endPinOfOther } from '@/shell/plugins/biometric'
 import { skipsWelcome } from '@/shell/welcome/skipWelcome'
 import { currentUser } from './currentUser'
-import { markNewSession } from './endedSessions'
+import { endAllSessions, markNewSession } from './endedSessions'
 import { cacheOfflineCredentials, matchOfflineCredentials } from './offlineCredentials'
 import { permissionFlagsForRole } from './permissionFlags'
 import { serverScopeKey } from './serverScope'
@@ -101,6 +102,8 @@ function startSession(user: AuthSession): AuthSession | null {
     _logged_in_at: new Date().toISOString(),
     _server_key: serverScopeKey(),
   }
+  // Another tab of the last user would offer anybody to set a new PIN.
+  if (endPinOfOther(user.id)) endAllSessions()
   markNewSession()
   return sessionStore.set(AUTH_KEY, JSON.stringify(session)) ? session : null
 }
