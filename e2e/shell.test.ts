@@ -192,6 +192,7 @@ test('"Forgot PIN?" in a copied tab ends the session of the locked one, too', as
   const copy = await copying
   await lock(copy).getByText('Unlock to continue').waitFor()
   await copy.getByRole('button', { name: 'Forgot PIN?' }).click()
+  await copy.getByRole('button', { name: 'Sign out' }).click()
   await copy.getByLabel('Username or email').waitFor()
 
   // As the browser tells a tab that comes to the front.

@@ -166,9 +166,17 @@ describe('with the lock switched on', () => {
     expect(lockTitle()).toBe('Unlock to continue')
   })
 
-  it('signs out whoever forgot the PIN', async () => {
+  it('signs out whoever forgot the PIN, after a question', async () => {
     await leaveFor(6)
-    await lock().get('.text-button').trigger('click')
+    const below = lock().get('.text-button')
+    await below.trigger('click')
+    expect([lockTitle(), below.text()]).toEqual(['Sign out?', 'Cancel'])
+    await below.trigger('click') // The second half of a double tap lands here.
+    expect(lockTitle()).toBe('Unlock to continue')
+    expect(readSession()).not.toBe(null)
+
+    await below.trigger('click')
+    await lock().get('.button--danger').trigger('click')
     expect(readSession()).toBe(null)
     expect(localStorage.getItem('app.lock.pin_hash')).toBe(null)
     // Here the page never reloads.
