@@ -50,10 +50,12 @@ export function documentOperations(
     }
   }
 
-  /** Whether a document is of another traveller. Without a name it may be the back of the last. */
+  /**
+   * Whether a document is of another traveller than the last one, or than the typed name. Without a
+   * name it may be the back of the last.
+   */
   function isOfOther({ name }: ScannedDocument): boolean {
-    const { scannedDocument: last, form } = state
-    const lastName = last && (last.name || form.name)
+    const lastName = state.scannedDocument?.name || state.form.name
     return Boolean(name && lastName) && nameKey(name) !== nameKey(lastName)
   }
 
@@ -67,11 +69,12 @@ export function documentOperations(
 
   function takeOver(document: ScannedDocument, mode: 'SCAN' | 'PASTE') {
     const { form } = state
-    if (state.scannedDocument && isNameAlone(document)) {
+    const renames = isNameAlone(document)
+    if (state.scannedDocument && renames) {
       form.name = truncateField(document.name, 'traveler_full_name') ?? form.name
       return
     }
-    if (isOfOther(document)) dropLastHolder()
+    if (!renames && isOfOther(document)) dropLastHolder()
     putDocumentOnForm(form, document, mode)
     // The form took the sex of the first document that told one.
     state.scannedDocument = { ...document, sex: state.scannedDocument?.sex || document.sex }

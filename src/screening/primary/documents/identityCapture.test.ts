@@ -328,6 +328,33 @@ describe('a traveller who was here before', () => {
     })
   })
 
+  it.each([
+    ["another traveller's passport takes back", GRACE, { phone: '', addresses: [] }],
+    [
+      'their own passport keeps',
+      passportLines({ surname: 'BELL', givenNames: 'ANNA', number: 'BK7730041' }),
+      { phone: '+260971234567', addresses: ['Hill Road 5'] },
+    ],
+  ])('and was typed: %s what earlier visits told', async (_, passport, left) => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    setOnline(false)
+    const email = 'anna@example.org'
+    fillTraveller(desk)
+    Object.assign(desk.state.journey, { noContact: false, email, phone: '+260971234567' })
+    await desk.submitCapture()
+    vi.setSystemTime(Date.now() + 24 * 60 * 60_000)
+    desk.clearForNextTraveller()
+    desk.state.form.name = 'Anna Bell'
+    desk.state.journey.email = email
+    await desk.lookupReturningTraveller()
+    expect(desk.state.journey.phone).toBe('+260971234567')
+
+    await desk.onScanResult(scan(passport))
+    const { journey, recentJourney } = desk.state
+    expect(journey.email).toBe(email)
+    expect({ phone: journey.phone, addresses: recentJourney.addresses }).toEqual(left)
+  })
+
   it('is a stranger again, offline, once the only visit is voided', async () => {
     setOnline(false)
     await visit('old@example.org')
