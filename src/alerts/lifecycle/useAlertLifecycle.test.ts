@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { ref } from 'vue'
+import { readSession } from '@/records/access/session'
 import { whileSending } from '@/records/sync/testing'
 import { actAs, setOnline } from '@/shell/testing'
 import { castrelToast } from '@/shell/widgets/toasts'
@@ -217,14 +218,15 @@ describe('a write', () => {
     expect([client.caseFile.value, client.lastError.value]).toEqual([null, null])
   })
 
-  it('sets the reminder of a task that is still queued', async () => {
+  it('sets the reminder of a task that is still queued, and names whose it is', async () => {
     setOnline(false)
+    const body = readSession()?.full_name
     const task = { action_code: 'CALL', action_label: 'Call', blocks_closure: false, notes: '' }
     const due_at = '2030-05-01 12:00:00'
     await useAlertLifecycle(world.open.id).addFollowup({ ...task, due_at, client_uuid: 'task' })
     await vi.waitFor(() =>
       expect(notifier.scheduleFollowup).toHaveBeenCalledWith(
-        expect.objectContaining({ followup_id: 'task', alert_id: world.open.id, due_at }),
+        expect.objectContaining({ followup_id: 'task', alert_id: world.open.id, due_at, body }),
       ),
     )
   })

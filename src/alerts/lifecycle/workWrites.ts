@@ -4,6 +4,7 @@ import { newClientUuid } from '@/records/recordEnvelope'
 import { looseText } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import { castrelToast } from '@/shell/widgets/toasts'
+import { dotted } from '@/shell/wording'
 import { raiseAlertNotice } from './raiseAlertNotice'
 import { type AlertWrite, runAlertWrite, type WriteTarget, writeAndNotify } from './runAlertWrite'
 import type { BlockerResolution, BreachReport, FollowupTaskForm, NewEvidence } from './writeBodies'
@@ -46,7 +47,8 @@ export function workWrites(targetNow: () => WriteTarget) {
         followup_id: (isRecord(created) && looseText(created.id)) || client_uuid,
         alert_id: target.alertId,
         title: title || t('Follow-up due'),
-        body: action_text ?? '',
+        // Another user may hold the phone by then.
+        body: dotted(action_text, nameOf(target)),
         due_at,
       })
     }

@@ -176,6 +176,10 @@ describe('the war room', () => {
     await press('Log breach')
     await isShut('Log breach')
     expect(lastWrite()).toMatchObject({ phase: 'NOTIFY', target_hours: 24, elapsed_hours: 30.5 })
+
+    // The next breach has another cause.
+    await press('More actions', /^Log SLA breach/, 'Log breach')
+    await isTold('Root-cause text ≥10 chars.')
   })
 
   it('keeps what was typed until the server has taken it', async () => {
