@@ -50,7 +50,16 @@ async function fillIn(name: string) {
 it.each<[string, Partial<AuthSession>, RegExp]>([
   ['nobody', { id: '' }, /Not signed in\. Tap the menu/],
   ['an inactive user', { is_active: false }, /Your account is inactive/],
-  ['another role', { role_key: 'POE_SECONDARY' }, /Role POE_SECONDARY is not permitted/],
+  [
+    'another role',
+    { role_key: 'POE_SECONDARY' },
+    /Role POE_SECONDARY is not permitted .* Ask a colleague at the primary desk/,
+  ],
+  [
+    'a user of more than a post',
+    { role_key: 'DISTRICT_SUPERVISOR', poe_code: null },
+    /Only accounts of one point of entry can screen travellers\. Ask a colleague/,
+  ],
   [
     'a user without a post',
     { poe_code: null },
