@@ -5,6 +5,7 @@ import {
   appears,
   find,
   goTo,
+  holdClock,
   openScreen,
   press,
   setOnline,
@@ -14,7 +15,7 @@ import {
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { AppServer } from '../../../app-server/appServer'
 import { closeAlert, recordOutcome, rowsOfAlert } from '../../../app-server/rows/alertWork'
-import { serverTime } from '../../../app-server/time'
+import { HOUR_MS, serverTime } from '../../../app-server/time'
 import { alertWrites, readOutboxAgain, startWithAlerts } from '../lifecycle/testing'
 import { useAlertLifecycle } from '../lifecycle/useAlertLifecycle'
 import { eventually, raise } from '../testing'
@@ -131,6 +132,33 @@ describe('my cases', () => {
     raise(server, 'Fresh')
     setOnline(true)
     await listBecomes('Fresh')
+  })
+
+  it('counts by the time that it is, and clears nothing while nobody can be asked', async () => {
+    holdClock(Date.now())
+    raise(server, 'Fresh')
+    await openScreen('/my-cases', 'district')
+    await press('SLA risk 0')
+    await appears('All active alerts are within the 7-1-7 response windows.')
+    setOnline(false)
+    await appears('Could not check for alerts No connection to the server')
+    await vi.advanceTimersByTimeAsync(18 * HOUR_MS)
+    await listBecomes('Fresh')
+    await goTo('/home')
+    vi.setSystemTime(Date.now() + 12 * HOUR_MS)
+    await goTo('/my-cases')
+    await appears('OVERDUE · awaiting acknowledgement')
+    expect(shown('[role=tab]')).toEqual(['Needs me 1', 'Open 1', 'Mine 0', 'SLA risk 1'])
+  })
+
+  it.each([
+    ['fails', () => server.fail('/alerts', { status: 500 })],
+    ['cannot be reached', () => setOnline(false)],
+  ])('counts nothing on a phone without a copy while the server %s', async (_, happens) => {
+    happens()
+    await openScreen('/my-cases', 'district')
+    await appears('Could not check for alerts')
+    expect(shown('[role=tab]')).toEqual(['Needs me —', 'Open —', 'Mine —', 'SLA risk —'])
   })
 
   it('shows what was done offline as done, once the phone has sent it', async () => {

@@ -35,8 +35,7 @@ export const mayAcknowledge = (user: SessionUser, alert: ServerAlertRow) =>
 export const mayClose = (user: SessionUser, alert: ServerAlertRow) =>
   alert.status !== 'CLOSED' && canActOnAlert('alerts.close', user, alert)
 
-function mostOverdueFirst(alerts: ServerAlertRow[]) {
-  const now = Date.now()
+function mostOverdueFirst(alerts: ServerAlertRow[], now: number) {
   return alerts
     .map(alert => ({ alert, hours: slaChip(alert, now).remaining_hrs ?? NO_DEADLINE_HOURS }))
     .sort((a, b) => a.hours - b.hours)
@@ -47,6 +46,7 @@ function mostOverdueFirst(alerts: ServerAlertRow[]) {
 export function sortIntoTabs(
   alerts: readonly ServerAlertRow[],
   user: SessionUser,
+  now: number,
 ): Record<CaseTab, ServerAlertRow[]> {
   const isMine = (alert: ServerAlertRow) =>
     [alert.acknowledged_by_user_id, alert.current_owner_user_id]
@@ -56,9 +56,9 @@ export function sortIntoTabs(
     mayAcknowledge(user, alert) || (alert.status !== 'CLOSED' && isMine(alert))
   const byRisk = [...alerts].sort((a, b) => riskRank(b) - riskRank(a))
   return {
-    action: mostOverdueFirst(alerts.filter(needsMe)),
+    action: mostOverdueFirst(alerts.filter(needsMe), now),
     open: byRisk.filter(alert => alert.status === 'OPEN'),
     mine: byRisk.filter(isMine),
-    sla: byRisk.filter(isAtRisk),
+    sla: byRisk.filter(alert => isAtRisk(alert, now)),
   }
 }

@@ -2,7 +2,9 @@ import { computed, shallowRef, watch } from 'vue'
 import { waitingAlertOperations } from '@/records/alertOutbox'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { requestJson } from '@/records/server/requestJson'
+import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
+import { useClock } from '@/shell/screen/useClock'
 import { useFollowing } from '@/shell/screen/useFollowing'
 import { useUser } from '@/shell/screen/useUser'
 import { castrelToast } from '@/shell/widgets/toasts'
@@ -12,6 +14,7 @@ import { useAlertPages } from '../useAlertPages'
 import { sortIntoTabs } from './caseTabs'
 
 const PAGE_SIZE = 100
+const CLOCK_MS = 60_000
 
 /** The user's alerts in their tabs: the server's, a page at a time, else those of the case files on the phone. */
 export function useMyCases() {
@@ -26,14 +29,21 @@ export function useMyCases() {
         signal,
       }),
   })
-  const { pages, error, loading, loadingMore } = served
+  const { pages, loading, loadingMore } = served
+  const now = useClock(CLOCK_MS)
 
   const tabs = computed(() => {
     const alerts = pages.value?.alerts
-    return sortIntoTabs(alerts?.length ? alerts : cached.value, user)
+    return sortIntoTabs(alerts?.length ? alerts : cached.value, user, now.value)
+  })
+  const hasAnswered = computed(() => pages.value !== null)
+  /** Why the server does not tell of the present. */
+  const error = computed(() => {
+    if (served.error.value || isOnline.value || !hasAnswered.value) return served.error.value
+    return t('No connection to the server')
   })
   /** An empty tab would say that there is nothing, which nobody knows. */
-  const isUnchecked = computed(() => error.value !== '' || pages.value === null)
+  const isUnchecked = computed(() => error.value !== '' || !hasAnswered.value)
   const hasOlder = computed(() => pages.value?.hasMore ?? false)
 
   function readCached() {
@@ -58,5 +68,17 @@ export function useMyCases() {
     if (count < before && isShown.value) void follow()
   })
 
-  return { tabs, loading, loadingMore, error, isUnchecked, hasOlder, reload, follow, loadOlder }
+  return {
+    now,
+    tabs,
+    loading,
+    loadingMore,
+    hasAnswered,
+    error,
+    isUnchecked,
+    hasOlder,
+    reload,
+    follow,
+    loadOlder,
+  }
 }

@@ -1,10 +1,11 @@
 import { IonPage } from '@ionic/vue'
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { defineComponent, effectScope, h } from 'vue'
+import { defineComponent, effectScope, h, watchEffect } from 'vue'
 import { startPhone } from '@/records/sync/testing'
 import { closeScreens, goTo, openScreen, pressBackKey, setOnline } from '@/shell/testing'
 import { useBackKey } from './useBackKey'
+import { useClock } from './useClock'
 import { useFollowing } from './useFollowing'
 import { useLatest } from './useLatest'
 import { usePoll } from './usePoll'
@@ -60,6 +61,26 @@ it('polls only while shown, and never twice at once', async () => {
   await goTo('/here')
   await vi.advanceTimersByTimeAsync(1000)
   expect(turns).toHaveLength(2)
+})
+
+it('knows the time at once when the phone wakes, and at a return', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-04T08:00:00Z') })
+  const hours: number[] = []
+  await openPageWith(() => {
+    const now = useClock(60_000)
+    watchEffect(() => hours.push(new Date(now.value).getUTCHours()))
+  })
+  const visibility = vi.spyOn(document, 'visibilityState', 'get')
+  for (const state of ['hidden', 'visible'] as const) {
+    vi.setSystemTime(Date.now() + 5 * 3_600_000)
+    visibility.mockReturnValue(state)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await flushPromises()
+  }
+  await goTo('/elsewhere')
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await goTo('/here')
+  expect(hours).toEqual([8, 18, 19])
 })
 
 it('follows what others change: at each return, network, waking and new day, and in between', async () => {
