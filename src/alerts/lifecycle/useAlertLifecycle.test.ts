@@ -218,6 +218,14 @@ describe('a write', () => {
     expect([client.caseFile.value, client.lastError.value]).toEqual([null, null])
   })
 
+  it('calls no blocker resolved that is still queued', async () => {
+    const client = await loaded(world.blocked.id)
+    setOnline(false)
+    const result = await client.resolveAllBlockers({ resolution: 'COMPLETED', reason: 'All done' })
+    expect(result).toEqual({ ok: true, resolved: 2 })
+    expect(lastToast()).toEqual(['Offline — queued. Will sync when network returns.', 'warning'])
+  })
+
   it('sets the reminder of a task that is still queued, and names whose it is', async () => {
     setOnline(false)
     const body = readSession()?.full_name

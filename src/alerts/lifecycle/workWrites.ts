@@ -6,7 +6,13 @@ import { t, tf } from '@/shell/language/translate'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { dotted } from '@/shell/wording'
 import { raiseAlertNotice } from './raiseAlertNotice'
-import { type AlertWrite, runAlertWrite, type WriteTarget, writeAndNotify } from './runAlertWrite'
+import {
+  type AlertWrite,
+  type AlertWriteResult,
+  runAlertWrite,
+  type WriteTarget,
+  writeAndNotify,
+} from './runAlertWrite'
 import type { BlockerResolution, BreachReport, FollowupTaskForm, NewEvidence } from './writeBodies'
 
 const SNIPPET_LENGTH = 80
@@ -72,11 +78,15 @@ export function workWrites(targetNow: () => WriteTarget) {
     const target = targetNow()
     const blockers = target.caseFile()?.blockers ?? []
     if (blockers.length === 0) return { ok: true, resolved: 0 }
-    let resolved = 0
-    for (const { id } of blockers) if ((await sendResolution(target, id, given)).ok) resolved += 1
+    const results: AlertWriteResult[] = []
+    for (const { id } of blockers) results.push(await sendResolution(target, id, given))
+    const resolved = results.filter(({ ok }) => ok).length
     const total = blockers.length
     const summary = tf('Resolved {resolved}/{total} blockers.', { resolved, total })
-    void castrelToast(summary, resolved === total ? 'success' : 'warning')
+    // What is queued still holds the alert, as its own toast says.
+    if (!results.some(({ queued }) => queued)) {
+      void castrelToast(summary, resolved === total ? 'success' : 'warning')
+    }
     return { ok: resolved > 0, resolved }
   }
 

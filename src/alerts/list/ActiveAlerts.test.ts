@@ -80,6 +80,14 @@ describe('the alert list', () => {
     await press('Clear filters')
   })
 
+  it('counts nothing that nobody has told', async () => {
+    server.fail('/alerts', { status: 500 })
+    await enter()
+    await appears('— Total — Critical — High — Overdue — Closed')
+    await press('Refresh')
+    await appears('0 Total 0 Critical 0 High 0 Overdue 0 Closed')
+  })
+
   it('ends what a link has set, and keeps what the officer chose', async () => {
     raise(server, 'Polio', 0, { risk_level: 'CRITICAL' })
     raise(server, 'Polio contact')
@@ -119,7 +127,7 @@ describe('the alert list', () => {
     await appears(/Awaiting acknowledgement .* can monitor but not action this alert/)
     if (alert) closeAlert({ state: server.state, alert }, 'RESOLVED', null)
     await press('Refresh')
-    await appears('All actions complete')
+    await appears('Remaining actions Alert closed')
     await press('View full screening record')
     const stored = await dbGet('alerts', String(alert?.client_uuid))
     await eventually(() =>

@@ -85,6 +85,12 @@ describe('the war room', () => {
     expect(router.currentRoute.value.fullPath).toMatch(/^\/primary-screening\/records\?open=.{36}$/)
   })
 
+  it('says once that there is no such alert, and shows no copy that it does not have', async () => {
+    await openScreen('/alerts/999999/war-room', 'pheoc')
+    await appears('Not found This case is no longer accessible.')
+    expect(textOf()).not.toMatch('Showing only what is saved')
+  })
+
   it('says why an alert cannot be shown, and tries again', async () => {
     world.server.fail('/alerts', { status: 500, body: {} })
     await openScreen(`/alerts/${world.open.id}/war-room`, 'pheoc')

@@ -86,7 +86,7 @@ export function accountabilityRows(alert: ServerAlertRow): DetailRow[] {
       value: lines(
         status === 'OPEN' && t('Acknowledge alert'),
         (status === 'OPEN' || status === 'ACKNOWLEDGED') && t('Complete response & close'),
-        status === 'CLOSED' && t('All actions complete'),
+        status === 'CLOSED' && t('Alert closed'),
       ),
     },
     {
