@@ -126,6 +126,7 @@ test.each([
   await openScreen(LIST)
   await appears(text)
   expect(shown('.list-empty')).toEqual([])
+  expect(textOf()).toMatch(/— All — Flagged — High risk — Pass used — flagged travellers expected/)
   server.recover()
   await press('Retry')
   await showsCards(HERE)

@@ -10,7 +10,7 @@ import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { readSummary, type SelfScreeningSummary } from '../selfScreeningSummary'
 import { cacheSummaries, readCachedSummaries } from '../summaryCache'
-import { countKpis, mergeKpis } from './listFigures'
+import { countKpis, type Kpis, mergeKpis } from './listFigures'
 import { filterQuery, filterSummaries, type ListFilters } from './listFilters'
 import type { DateWindow, LoadError } from './listWords'
 
@@ -38,7 +38,7 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
   const online = ref(isOnline.value)
   const error = shallowRef<LoadError | null>(null)
   const dateWindow = shallowRef<DateWindow | null>(null)
-  const serverKpis = shallowRef(countKpis([]))
+  const serverKpis = shallowRef<Kpis | null>(null)
   const savedAt = ref(Number(deviceStorage.get(SAVED_AT_KEY)) || 0)
 
   const filterKey = computed(() => JSON.stringify(filterQuery(filters.value)))
@@ -46,10 +46,9 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
   const shownRows = computed(() =>
     isChosenByServer.value ? rows.value : filterSummaries(rows.value, filters.value),
   )
+  /** Null while neither the server nor a copy has told them. */
   const kpis = computed(() =>
-    serverKpis.value.total > 0 || rows.value.length === 0
-      ? serverKpis.value
-      : countKpis(rows.value),
+    serverKpis.value?.total || rows.value.length === 0 ? serverKpis.value : countKpis(rows.value),
   )
   const loadingMore = computed(() => pages.loading.value && askedPage.value > 1)
 
@@ -87,7 +86,7 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
     const sent = readPage(data)
     const all = page === 1 ? sent.rows : [...rows.value, ...sent.rows]
     rows.value = dedupeBy(all, ({ public_ref }) => public_ref)
-    serverKpis.value = mergeKpis(serverKpis.value, data.kpis)
+    serverKpis.value = mergeKpis(serverKpis.value ?? countKpis([]), data.kpis)
     if (sent.window.from || sent.window.all) dateWindow.value = sent.window
     loadedKey.value = key
     lastPage.value = page
