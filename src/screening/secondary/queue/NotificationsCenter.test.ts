@@ -122,11 +122,13 @@ describe('the board', () => {
       await press(tab)
       await appears(`This phone has not read the queue yet ${missing}`)
     }
+    await appears('Open 1 Critical — In progress — Closed — Damaged 0')
 
     await dbDelete('notifications', 'Ada')
     setOnline(true)
     await press('Open referrals')
     await appears('All symptomatic travellers have been attended to.')
+    await appears('Open 0 Critical 0 In progress 0 Closed 0')
     setOnline(false)
     await appears(`No open referrals ${missing}`)
   })
