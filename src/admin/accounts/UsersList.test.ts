@@ -23,6 +23,9 @@ function listBecomes(names: string[]) {
   return vi.waitFor(() => expect(shown('.account-card .row__title')).toEqual(names), WAIT)
 }
 
+const serverHasNone = () =>
+  server.fail('/users', { status: 200, body: { success: true, data: { items: [] } } })
+
 function deactivate(...usernames: string[]) {
   for (const account of server.state.accounts) {
     if (usernames.includes(account.username)) account.is_active = false
@@ -33,13 +36,19 @@ beforeEach(() => {
   server = startPhone()
 })
 
-test('an empty phone without a network offers to add the first user', async () => {
-  setOnline(false)
+test.each([
+  ['without a network', () => setOnline(false), 'This phone has not read the users yet', '—', 0],
+  ['by a server that has none', serverHasNone, 'No users in this scope', '0', 1],
+])('an empty phone offers to add a user %s', async (_, happens, text, figure, requests) => {
+  happens()
   await openUsers()
-  expect(textOf().match(/No users in this scope/g)).toHaveLength(2)
+  expect(textOf().split(text)).toHaveLength(3)
+  expect(shown('.figure-tile')[0]).toBe(`${figure} Total`)
+  expect(shown('[aria-label=Role] button')[0]).toBe(`All ${figure}`)
+  expect(textOf()).toContain(`${figure} users`)
   await press('Add User')
   await appears('Add Officer')
-  expect(listRequests()).toEqual([])
+  expect(listRequests()).toHaveLength(requests)
 })
 
 test.each([

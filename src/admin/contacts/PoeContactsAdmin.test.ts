@@ -49,6 +49,18 @@ describe('the list', () => {
     expect(find('Edit', cardOf('Esther Tembo'))).toBeUndefined()
   })
 
+  it('counts no contacts that the server has not told of', async () => {
+    server.fail('/poe-contacts', { status: 500 })
+    await openScreen('/admin/poe-contacts', 'post')
+    await appears('Could not load')
+    const figures = () => shown('.figure-tile').join()
+    expect(figures()).toBe('— Contacts,— Editable by you,— Countries,— POEs')
+    await press('Open scope sidebar')
+    await appears(/All levels — POE — .* WHO —/)
+    await press('Close sidebar', 'Try again')
+    await vi.waitFor(() => expect(figures()).toMatch('5 Contacts'))
+  })
+
   it('narrows by place, level, subscription and search, and widens again', async () => {
     await openRoster('national')
     for (const place of ['Kavelia 12', 'Northgate District 6', 'Northgate Land Post 5']) {

@@ -33,14 +33,14 @@ function summaryOf(contacts: PoeContact[], meta?: unknown) {
   }
 }
 
-type ContactListMeta = ReturnType<typeof summaryOf>
 export type Roster = ReturnType<typeof useRoster>
 
 /** The contacts as the server has them. The phone keeps no copy. */
 export function useRoster() {
   const user_id = useUser().id
   const contacts = shallowRef<PoeContact[]>([])
-  const meta = shallowRef<ContactListMeta>(summaryOf([]))
+  /** Its figures are null until the server has told them. */
+  const meta = shallowRef(readMeta(null))
   const hasFailed = ref(false)
 
   const { run, loading } = useLatest()
@@ -81,7 +81,7 @@ export function useRoster() {
     const answer = await adminApi(`/poe-contacts/${id}`, { method: 'DELETE', body: { user_id } })
     if (!answer.accepted) return notifyFailure(answer, t('Delete failed'))
     contacts.value = contacts.value.filter(other => other.id !== id)
-    meta.value = { ...meta.value, total: Math.max(0, meta.value.total - 1) }
+    meta.value = { ...meta.value, total: Math.max(0, (meta.value.total ?? 0) - 1) }
     notify(t('Contact removed from alert routing.'), 'success')
   }
 

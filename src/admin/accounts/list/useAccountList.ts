@@ -2,9 +2,11 @@ import { watchDebounced } from '@vueuse/core'
 import { computed, ref, watch } from 'vue'
 import { percentOf } from '@/records/numbers'
 import { matchesSearch } from '@/shell/lists/matchesSearch'
+import { NO_VALUE } from '@/shell/wording'
 import { USER_ROLE_OPTIONS } from '../accountRoles'
 import { isRefused, isUploaded, type UserAccount } from '../store/account'
 import type { Accounts } from '../store/useAccounts'
+import { headCount } from './headCount'
 
 const USERS_PAGE_SIZE = 50
 const TYPING_PAUSE_MS = 280
@@ -22,7 +24,8 @@ function searchedTexts({ full_name, username, email, phone, role_key, assignment
 }
 
 /** What the screen counts, and which accounts it shows. */
-export function useAccountList({ all, pending, damaged, roleFilter, poeFilter }: Accounts) {
+export function useAccountList(accounts: Accounts) {
+  const { all, isTold, pending, damaged, roleFilter, poeFilter } = accounts
   const search = ref('')
   const statusFilter = ref<'' | '1' | '0'>('')
   const damagedOnly = ref(false)
@@ -42,9 +45,11 @@ export function useAccountList({ all, pending, damaged, roleFilter, poeFilter }:
       pending: pending.value.length,
       queued: count(isRefused),
       active: count(account => account.is_active),
-      syncedPercent: total ? percentOf(uploaded, total) : 100,
+      syncedPercent: percentOf(uploaded, total),
     }
   })
+
+  const countText = (accounts: number) => (isTold.value ? headCount(accounts) : NO_VALUE)
 
   const roles = computed(() =>
     USER_ROLE_OPTIONS.map(role => ({
@@ -86,6 +91,7 @@ export function useAccountList({ all, pending, damaged, roleFilter, poeFilter }:
     expandedKey,
     sheetKey,
     counters,
+    countText,
     roles,
     poeChoices,
     filtered,

@@ -18,6 +18,7 @@ export function useAccounts() {
   const roleFilter = ref('')
   const poeFilter = ref('')
   const listFailed = ref(false)
+  const hasAnswered = ref(false)
   const reading = useLatest()
   const pulling = useLatest()
   let seriesUnderWay = 0
@@ -34,6 +35,7 @@ export function useAccounts() {
     const query = { user_id: user.id, poe_code, role_key: roleFilter.value }
     const listed = await fetchServerUsers(query, signal)
     if (!signal.aborted) listFailed.value = !listed
+    hasAnswered.value ||= listed !== null
     if (!listed?.length) return
     await upsertServerUsers(listed)
     await showStored()
@@ -76,6 +78,8 @@ export function useAccounts() {
     pending: computed(() => all.value.filter(isPending)),
     damaged: computed(() => all.value.filter(isDamagedUser)),
     loading: pulling.loading,
+    /** Until then an empty list says nothing. */
+    isTold: computed(() => hasAnswered.value || all.value.length > 0),
     hasFailed: computed(() => listFailed.value && isOnline.value),
     roleFilter,
     poeFilter,
