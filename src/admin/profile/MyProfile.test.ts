@@ -58,6 +58,14 @@ test("counts the user's own screenings, but no voided or deleted one", async () 
   await appears('My Activity 4 Screenings 2 Symptomatic 1 Referrals 2 Active Days')
 })
 
+test('counts nothing while the store cannot be read', async () => {
+  vi.spyOn(IDBObjectStore.prototype, 'getAll').mockImplementation(() => {
+    throw new DOMException('Broken', 'UnknownError')
+  })
+  await openScreen('/profile')
+  await appears('My Activity — Screenings — Symptomatic — Referrals — Active Days')
+})
+
 test('keeps the session when the sign-out is not confirmed', async () => {
   await openScreen('/profile')
   await press('Sign Out')

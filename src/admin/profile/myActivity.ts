@@ -5,17 +5,15 @@ import { errorText } from '@/records/logger/errorText'
 import { logger } from '@/records/logger/logger'
 import { isCountedRecord, isFlagSet, looseText } from '@/records/values'
 
-export type MyActivity = typeof NO_ACTIVITY
+export type MyActivity = Awaited<ReturnType<typeof countScreenings>>
 
-const NO_ACTIVITY = { screenings_total: 0, symptomatic: 0, referrals: 0, active_days: 0 }
-
-/** What the user has screened, of the screenings on this phone. A store that cannot be read has none. */
-export async function loadMyActivity(user: AuthSession): Promise<MyActivity> {
+/** What the user has screened, of the screenings on this phone; null when they cannot be read. */
+export async function loadMyActivity(user: AuthSession): Promise<MyActivity | null> {
   try {
     return await countScreenings(String(user.id))
   } catch (error) {
     logger.warn('[Profile] loadMyActivity', { extra: { error: errorText(error) } })
-    return NO_ACTIVITY
+    return null
   }
 }
 
@@ -30,7 +28,7 @@ const readScreenings = keptRows(STORES.PRIMARY_SCREENINGS, screening => {
   }
 })
 
-async function countScreenings(userId: string): Promise<MyActivity> {
+async function countScreenings(userId: string) {
   const own = (await readScreenings()).filter(({ officer }) => officer === userId)
   return {
     screenings_total: own.length,
