@@ -205,8 +205,9 @@ test.each(watched)(
     ) {
       colleagues += 1
       const name = `Zola ${colleagues}`
+      // A figure is a dash until somebody has told it.
+      await expect.poll(() => read(name), { timeout: AT_ONCE_MS, message: when }).not.toBeNull()
       const before = await read(name)
-      expect(before, when).not.toBeNull()
       await passes(() => news.happens(app.server.state, name))
       const now = async () => (await read(name)) ?? before
       await expect.poll(now, { timeout, message: when }).not.toBe(before)

@@ -24,7 +24,7 @@ const readMeta = row({
 })
 
 /** What the server says about the whole list, or what the list itself says in its place. */
-function summaryOf(contacts: PoeContact[], meta?: unknown) {
+function summaryOf(contacts: PoeContact[], meta: unknown) {
   const { total, editable_here, ...rest } = readMeta(meta)
   return {
     ...rest,

@@ -49,7 +49,8 @@ export function useAccountList(accounts: Accounts) {
     }
   })
 
-  const countText = (accounts: number) => (isTold.value ? headCount(accounts) : NO_VALUE)
+  /** A dash while nobody has told of any account. */
+  const countText = (counted: number) => (isTold.value ? headCount(counted) : NO_VALUE)
 
   const roles = computed(() =>
     USER_ROLE_OPTIONS.map(role => ({
