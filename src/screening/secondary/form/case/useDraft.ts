@@ -33,7 +33,7 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
 
   /** From the first keystroke on, while the draft still waits to be written. */
   const hasUnsavedEdits = ref(false)
-  /** Null while the newest edits are in no draft. */
+  /** When the draft was last written; null when the phone did not keep it. */
   const draftSavedAt = ref<number | null>(null)
   let seq = 0
 

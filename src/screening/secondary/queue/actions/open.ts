@@ -24,7 +24,7 @@ import { filedAt } from '../store/reconcile'
 import { noteOnReferral, REFERRALS } from '../store/storedReferrals'
 import { toast } from './toast'
 
-const UNEXAMINED_TOAST_MS = 10_000
+const UNEXAMINED_TOAST_MS = 7000
 /** An officer stands before the traveller: a slow server is not waited for. */
 const CHECK_TIMEOUT_MS = 4000
 
