@@ -7,7 +7,7 @@ import { untilWritten } from './database/untilWritten'
 import { isReportDraft } from './kinds/others'
 import { sumOf } from './numbers'
 import { DASHBOARD_CACHE_PREFIX } from './storageKeys'
-import { SYNC_NOW_STORES, type SyncStore, sendingRecords } from './sync'
+import { isSettled, SYNC_NOW_STORES, type SyncStore, sendingRecords } from './sync'
 import { earliest, parseSqlTimestamp } from './time/timestamps'
 import { trimmedText } from './values'
 
@@ -16,6 +16,8 @@ export interface WaitingWork {
   total: number
   /** Changes of accounts, which only the Users screen sends. */
   accounts: number
+  /** Refused records that somebody has settled: they stay on this phone and wait for nothing. */
+  settled: number
   /** Since when the oldest waits, in epoch milliseconds; 0 when nothing does. */
   oldestAt: number
 }
@@ -28,11 +30,11 @@ const counted = shallowRef<WaitingWork | null>(null)
  */
 export const waitingWork = computed<WaitingWork | null>(() => {
   if (!counted.value) return null
-  const { total, accounts, oldestAt } = counted.value
+  const { total, oldestAt } = counted.value
   const queuedAt = parseSqlTimestamp(alertOutbox.value[0]?.queued_at)
   return {
+    ...counted.value,
     total: total + waitingAlertOperations.value,
-    accounts,
     oldestAt: firstOf([oldestAt, queuedAt]),
   }
 })
@@ -53,7 +55,11 @@ const RECORD_STORES: readonly SyncStore[] = [...SYNC_NOW_STORES, STORES.NOTIFICA
 const unsentRecords = untilWritten(async (store: SyncStore) => {
   const records = await sendingRecords(store)
   const unsent = records.filter(record => !isSent(record) && !isReportDraft(record))
-  return waitingSince(unsent.map(({ created_at, updated_at }) => created_at || updated_at))
+  const waiting = unsent.filter(record => !isSettled(record))
+  return {
+    ...waitingSince(waiting.map(({ created_at, updated_at }) => created_at || updated_at)),
+    settled: unsent.length - waiting.length,
+  }
 })
 
 const changedAccounts = untilWritten(async (store: typeof STORES.USERS_LOCAL) => {
@@ -64,10 +70,12 @@ const changedAccounts = untilWritten(async (store: typeof STORES.USERS_LOCAL) =>
 
 async function countAll(): Promise<WaitingWork> {
   const accounts = await changedAccounts(STORES.USERS_LOCAL)
-  const kinds = [accounts, ...(await Promise.all(RECORD_STORES.map(unsentRecords)))]
+  const records = await Promise.all(RECORD_STORES.map(unsentRecords))
+  const kinds = [accounts, ...records]
   return {
     total: sumOf(kinds, ({ count }) => count),
     accounts: accounts.count,
+    settled: sumOf(records, ({ settled }) => settled),
     oldestAt: firstOf(kinds.map(kind => kind.oldestAt)),
   }
 }

@@ -1,6 +1,7 @@
 import type { SyncStatus } from '@/records/appConfig'
+import { STORES } from '@/records/database/stores'
 import { textOrNull } from '@/records/rowReader'
-import { describeSyncState, type SyncRecord } from '@/records/sync'
+import { describeSyncState, isSettled, type SyncRecord, type SyncStore } from '@/records/sync'
 import type { ServerId } from '@/records/sync/syncFields'
 import { looseText, readCount } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
@@ -14,6 +15,7 @@ export interface RowSync {
   last_sync_error: string | null
   sync_attempt_count: number
   needs_attention: boolean
+  settled_version: number | undefined
   next_sync_attempt_at: string | null
 }
 
@@ -33,6 +35,7 @@ export function syncFieldsOf(record: { [Field in keyof RowSync]?: unknown }): Ro
     last_sync_error: textOrNull(record.last_sync_error),
     sync_attempt_count: readCount(record.sync_attempt_count) ?? 0,
     needs_attention: Boolean(record.needs_attention),
+    settled_version: readCount(record.settled_version) ?? undefined,
     next_sync_attempt_at: textOrNull(record.next_sync_attempt_at),
   }
 }
@@ -54,9 +57,12 @@ export function fieldsAfterSend(record: SyncRecord): RegisterRow {
 
 export const isSynced = (row: RowSync) => row.sync_status === 'SYNCED'
 
+/** The server has yet to get the record, which nobody has settled. */
+export const isUnsent = (row: RegisterRow) => !isSynced(row) && !isSettled(row)
+
 /** The records that wait for a person. */
-export function scanForDamagedRecords<Row extends RowSync>(rows: readonly Row[]) {
-  return rows.filter(row => row.needs_attention && !isSynced(row))
+export function scanForDamagedRecords<Row extends RegisterRow>(rows: readonly Row[]) {
+  return rows.filter(row => row.needs_attention && isUnsent(row))
 }
 
 /** The shown rows, with those marked that the engine has sent by itself since they were read. */
@@ -79,7 +85,8 @@ const SYNC_TONES: Record<SyncStatus, Tone> = {
 
 export const syncStatusTone = (status: SyncStatus) => SYNC_TONES[status]
 
-export function syncTone(row: RowSync): Tone {
+export function syncTone(row: RegisterRow): Tone {
+  if (isSettled(row)) return 'neutral'
   return row.needs_attention && !isSynced(row) ? 'danger' : SYNC_TONES[row.sync_status]
 }
 
@@ -101,7 +108,11 @@ export function syncStateDetail(row: RegisterRow, sending: boolean) {
 }
 
 /** What happened, and what to do about it. */
-export function refusalText(error: unknown) {
-  const { what, todo } = explainServerRefusal(error)
+export function refusalText(
+  error: unknown,
+  store: SyncStore = STORES.SECONDARY_SCREENINGS,
+  isReferred = false,
+) {
+  const { what, todo } = explainServerRefusal(error, store, isReferred)
   return `${what} ${todo}`
 }

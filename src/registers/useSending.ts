@@ -1,7 +1,10 @@
 import { onScopeDispose, reactive, ref } from 'vue'
+import { formatCount } from '@/records/numbers'
 import type { SyncNowResult } from '@/records/sync'
+import { countWaitingWork, waitingWork } from '@/records/waitingWork'
+import { tf } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
-import { fieldsAfterSend, isSynced, type RegisterRow } from './rowSync'
+import { fieldsAfterSend, isUnsent, type RegisterRow } from './rowSync'
 import type { RegisterRows } from './useRegisterRows'
 
 /** What a send control needs, wherever on the screen it stands. */
@@ -22,6 +25,17 @@ interface SendRules<Row extends RegisterRow> {
   maySend(): boolean
   send(clientUuid: string): Promise<SyncNowResult>
   tell(result: SyncNowResult): void
+}
+
+/** What to say when a register had nothing to send: this phone may still hold other work. */
+export async function nothingToSend(
+  allSent: string,
+): Promise<[text: string, colour: 'success' | 'warning']> {
+  await countWaitingWork()
+  const total = waitingWork.value?.total ?? null
+  if (total === 0) return [allSent, 'success']
+  const n = formatCount(total)
+  return [tf('Nothing to send here. Still waiting on this phone: {n}', { n }), 'warning']
 }
 
 /** Sends records because a person wants it, and gives the screen's send controls their state. */
@@ -60,7 +74,7 @@ export function useSending<Row extends RegisterRow>(rules: SendRules<Row>) {
     for (const row of await list.refreshIdbStats()) {
       // What is left must not go out in the name of a user who has signed out.
       if (hasEnded) break
-      if (isSynced(row)) continue
+      if (!isUnsent(row)) continue
       const result = await send(row)
       results.push(result)
       tellEach?.(result)

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { setLang, t } from './language/translate'
 import { explainServerRefusal } from './refusals'
 
-const TRY_AGAIN = 'Tap Try again. If it comes back, tell your supervisor.'
+const TRY_AGAIN = 'Try again. If it comes back, tell your supervisor.'
 
 test.each([
   ['POE_SCOPE_DENIED: Access denied for this POE', /^This record belongs to a different point/],

@@ -1,3 +1,5 @@
+import { STORES } from '@/records/database/stores'
+import type { SyncStore } from '@/records/sync'
 import { t, tf, tKnown } from '@/shell/language/translate'
 
 export interface RefusalExplanation {
@@ -21,8 +23,30 @@ const INVALID = /required|invalid|must be|missing|not valid|format|field/
 export const shownReason = (reason: string) =>
   reason.replace(/[A-Z][^.()]*[^.() ]/g, sentence => tKnown(sentence))
 
-/** Explains to the user why the server refused a record, from the text that it answered with. */
-export function explainServerRefusal(refusal: unknown): RefusalExplanation {
+/** What people can correct on the screen where they made it. */
+const CORRECTABLE: readonly unknown[] = [
+  STORES.SECONDARY_SCREENINGS,
+  STORES.POE_NOTIFICATION_CONTACTS,
+]
+
+/**
+ * Explains to the user why the server refused a record, from the text that it answered with. Of a
+ * screening, `isReferred` tells that its traveller waits for an examiner, who will not hear of it.
+ */
+export function explainServerRefusal(
+  refusal: unknown,
+  store?: SyncStore,
+  isReferred = false,
+): RefusalExplanation {
+  const { what, todo } = explainReason(refusal, store)
+  if (!isReferred) return { what, todo }
+  const takeThere = t(
+    'Take the traveller to secondary screening: other phones do not know of this referral.',
+  )
+  return { what, todo: `${takeThere} ${todo}` }
+}
+
+function explainReason(refusal: unknown, store?: SyncStore): RefusalExplanation {
   const reason = String(refusal ?? '')
     .replace(CODE_TOKEN, '')
     .replace(HTTP_STATUS, '')
@@ -42,10 +66,10 @@ export function explainServerRefusal(refusal: unknown): RefusalExplanation {
   if (SIGN_IN.test(text)) {
     return {
       what: t('The server did not recognise this sign-in.'),
-      todo: t('Sign out, sign in again, then tap Try again.'),
+      todo: t('Sign out, sign in again, then try again.'),
     }
   }
-  const tryAgain = t('Tap Try again. If it comes back, tell your supervisor.')
+  const tryAgain = t('Try again. If it comes back, tell your supervisor.')
   if (CONFLICT.test(text)) {
     return {
       what: t('The server already holds a different version of this record.'),
@@ -57,7 +81,7 @@ export function explainServerRefusal(refusal: unknown): RefusalExplanation {
       what: tf('The server found something missing or wrong in this record: {reason}', {
         reason: sentence,
       }),
-      todo: t('Open the record, correct it, then tap Try again.'),
+      todo: correctionOf(store) ?? tryAgain,
     }
   }
   if (!reason) return { what: t('The server did not accept this record.'), todo: tryAgain }
@@ -65,4 +89,13 @@ export function explainServerRefusal(refusal: unknown): RefusalExplanation {
     what: tf('The server did not accept this record: {reason}', { reason: sentence }),
     todo: tryAgain,
   }
+}
+
+function correctionOf(store?: SyncStore) {
+  if (store === STORES.PRIMARY_SCREENINGS) {
+    return t(
+      'Screen the traveller again, then void this record under "Records" of the primary screening.',
+    )
+  }
+  return CORRECTABLE.includes(store) ? t('Open the record, correct it, then try again.') : null
 }

@@ -17,10 +17,11 @@ export {
   listNeedsAttention,
   type ParkedRecord,
   resetStaleRecords,
+  settleRecord,
   withoutParking,
 } from './status/attention'
 export { getPendingCounts, type PendingCountRow } from './status/pendingCounts'
 export { sendingRecords } from './status/sendingRecords'
 export { describeSyncState, SYNC_STATE, type SyncStateDescription } from './status/syncState'
 export { onSyncEvent, recentSyncEvents, type SyncEvent } from './syncEvents'
-export type { SyncFields, SyncRecord, SyncStore } from './syncFields'
+export { isSettled, type SyncFields, type SyncRecord, type SyncStore } from './syncFields'

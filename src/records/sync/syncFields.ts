@@ -18,6 +18,8 @@ export interface SyncFields {
   needs_attention?: boolean
   attention_code?: string | null
   attention_at?: string | null
+  /** The `record_version` that a person has settled. */
+  settled_version?: number
   /** Client-error answers in a row. */
   _4xx_streak?: number
   next_sync_attempt_at?: string | null
@@ -101,8 +103,27 @@ export function isUpToDate(record: SyncRecord) {
   )
 }
 
+/** What `isSettled` reads, of a stored record or of a list's row. */
+type SettledFields = Pick<
+  SyncRecord,
+  'client_uuid' | 'id' | 'sync_status' | 'needs_attention' | 'record_version' | 'settled_version'
+> & { record_status?: string | null }
+
+/**
+ * The server has refused the record and a person has ended it: it stays on this phone, is not sent and
+ * counts nowhere, until it is edited. The void of a screening that the server never took does the same.
+ */
+export function isSettled(record: SettledFields) {
+  if (record.sync_status === 'SYNCED') return false
+  const isVoidedHere = record.record_status === 'VOIDED' && !hasServerId(record)
+  return (
+    record.settled_version === (record.record_version ?? 1) ||
+    Boolean(record.needs_attention && isVoidedHere)
+  )
+}
+
 /** A record that the server has never seen may carry its own `client_uuid` as its id. */
-export function hasServerId({ id, client_uuid }: SyncRecord) {
+export function hasServerId({ id, client_uuid }: Pick<SyncRecord, 'id' | 'client_uuid'>) {
   return Boolean(id) && id !== client_uuid
 }
 

@@ -5,7 +5,7 @@ import { localDateKey } from '@/records/time/timeText'
 import { trimmedText, upperCode } from '@/records/values'
 import { hasEveryWord } from '@/shell/lists/matchesSearch'
 import { optionValue } from '../filterValues'
-import { isSynced } from '../rowSync'
+import { isUnsent } from '../rowSync'
 import { shortDisposition, shortSyndrome } from './codes'
 import type { SecondaryRegisterRow } from './rows'
 
@@ -178,6 +178,6 @@ export function caseMatchesFilters(filters: CaseFilters, search: string) {
     (!riskFilter || row.risk_level === riskFilter) &&
     (!synFilter || shortSyndrome(row.syndrome_classification) === synFilter) &&
     (!dispFilter || shortDisposition(row.final_disposition) === dispFilter) &&
-    !(showUnsynced && isSynced(row)) &&
+    (!showUnsynced || isUnsent(row)) &&
     isFound(row.searchText)
 }

@@ -6,7 +6,7 @@ import { parseTimestamp } from '@/records/time/timestamps'
 import { localDateKey } from '@/records/time/timeText'
 import { looseText, readCount } from '@/records/values'
 import { dedupeSecondaryCases } from '@/screening/secondary/dedupeSecondaryCases'
-import { isSynced, serverIdOf, syncFieldsOf } from '../rowSync'
+import { isUnsent, serverIdOf, syncFieldsOf } from '../rowSync'
 
 interface Case extends Partial<Record<keyof SecondaryCase | 'alert', unknown>> {
   /** The search by which the server has found it, perhaps in a field that its lists leave out. */
@@ -111,7 +111,7 @@ export function countCases(rows: readonly SecondaryRegisterRow[]) {
     total: rows.length,
     critical: rows.filter(row => row.risk_level === 'CRITICAL').length,
     high: rows.filter(row => row.risk_level === 'HIGH').length,
-    unsent: rows.filter(row => !isSynced(row)).length,
+    unsent: rows.filter(isUnsent).length,
     byStatus,
   }
 }

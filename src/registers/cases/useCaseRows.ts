@@ -8,7 +8,7 @@ import { isFurtherOn, withOfficersCodes } from '@/records/serverCase'
 import { CASE_PULL_MARKER_KEY } from '@/records/storageKeys'
 import { useUser } from '@/shell/screen/useUser'
 import { fetchListPage, type ListPage, utcDate } from '../listedRows'
-import { isSynced } from '../rowSync'
+import { isUnsent } from '../rowSync'
 import { type RegisterSearch, useRegisterRows } from '../useRegisterRows'
 import { type CaseFilters, caseMatchesFilters, registerDateRange, statusesOf } from './filters'
 import { countCases, inRegisterOrder, type SecondaryRegisterRow, toRegisterRow } from './rows'
@@ -91,7 +91,7 @@ export function useCaseRows(filters: CaseFilters, search: RegisterSearch) {
   const counters = computed(() => {
     const held = stored.value ?? []
     const isWhole = user.poe_code && held.length >= rows.value.length
-    const unsent = held.filter(row => !isSynced(row)).length
+    const unsent = held.filter(isUnsent).length
     return { ...countCases(isWhole ? held : rows.value), unsent }
   })
 

@@ -1,3 +1,4 @@
+import { isSettled } from '@/records/sync'
 import { isFever } from '@/records/temperature'
 import { isVoided, type PrimaryRegisterRow } from './rows'
 
@@ -28,6 +29,6 @@ export function countScreenings(
 /** What has been sent, whatever the period. */
 export function countUploads(rows: readonly PrimaryRegisterRow[]) {
   const uploadStatus = { SYNCED: 0, UNSYNCED: 0, FAILED: 0 }
-  for (const { sync_status } of rows) uploadStatus[sync_status] += 1
+  for (const row of rows) if (!isSettled(row)) uploadStatus[row.sync_status] += 1
   return { uploadStatus, unsent: uploadStatus.UNSYNCED + uploadStatus.FAILED }
 }

@@ -1,11 +1,13 @@
 import type { AuthSession } from '@/records/access/session'
+import { STORES } from '@/records/database/stores'
+import { isSettled } from '@/records/sync'
 import { formatTime } from '@/records/time/timeText'
 import { queueStatusLabel } from '@/screening/secondary/labels'
 import { t, tf } from '@/shell/language/translate'
 import type { Tone } from '@/shell/theme/tone'
 import { caseStatusLabel, dotted, NO_VALUE } from '@/shell/wording'
 import { optionLabel } from '../filterValues'
-import { syncStatusTone } from '../rowSync'
+import { refusalText, syncStatusTone } from '../rowSync'
 import { type ActiveFilter, type CardView, type Optional, present, type Tag } from '../views'
 import { caseTone, codeWords, poePlaceName, riskText, sexText, shownWords } from '../words'
 import { PERIOD_OPTIONS, type PrimaryRegisterFilters, periodWords, SYNC_OPTIONS } from './filters'
@@ -67,13 +69,19 @@ function chainTags(row: PrimaryRegisterRow) {
   ])
 }
 
+/** Why the server refused a screening, and what to do about it. */
+export function screeningRefusal({ last_sync_error, ...row }: PrimaryRegisterRow) {
+  const isReferred = row.referral_created && row.needs_attention
+  return refusalText(last_sync_error, STORES.PRIMARY_SCREENINGS, isReferred)
+}
+
 export function screeningCard(row: PrimaryRegisterRow, user: AuthSession): CardView {
   const sex = sexText(row.gender)
   const symptomTone = row.symptoms_present ? 'danger' : 'success'
   return {
     tone: isVoided(row) ? 'neutral' : symptomTone,
     status: statusTags(row),
-    needsAttention: row.needs_attention,
+    needsAttention: row.needs_attention && !isSettled(row),
     time: row.captured_at,
     avatar: AVATARS.get(row.gender) ?? { text: '?', tone: 'neutral' },
     name: row.traveler_full_name || sex || t('Unknown'),

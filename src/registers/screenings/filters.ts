@@ -1,5 +1,6 @@
 import type { LocationQuery } from 'vue-router'
 import type { Query } from '@/records/server/requestJson'
+import { isSettled } from '@/records/sync'
 import { FEVER_THRESHOLD_C, isFever } from '@/records/temperature'
 import {
   ALL_TIME_START,
@@ -189,7 +190,7 @@ export function filterLocalRecords(filters: PrimaryRegisterFilters, search: stri
     isInRange(row) &&
     (!record_status || row.record_status === record_status) &&
     (!gender || row.gender === gender) &&
-    (!sync_status || row.sync_status === sync_status) &&
+    (!sync_status || (row.sync_status === sync_status && !isSettled(row))) &&
     (!symptoms_present || row.symptoms_present === (symptoms_present === '1')) &&
     (!referral_created || row.referral_created === (referral_created === '1')) &&
     (!tempPreset || (row.temperature_c ?? 0) >= tempPreset) &&

@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { readAlertOutbox } from '@/records/alertOutbox'
 import { dbPut, dbPutBatch } from '@/records/database/operations'
-import { flushAll } from '@/records/sync'
+import { flushAll, queueSelfScreenRoute } from '@/records/sync'
 import { keepRecord, startPhone, storedRecord } from '@/records/sync/testing'
 import { sqlTimestamp } from '@/records/time/timestamps'
 import { countWaitingWork } from '@/records/waitingWork'
+import { refOf, startWithPasses, tokenOf } from '@/selfscreen/testing'
 import {
   appears,
   find,
@@ -120,6 +121,7 @@ test.each([
   ],
   ['alert_followups', { alert_id: 4 }, 'Open the alert', '/alerts/4/war-room'],
   ['alert_followups', {}, 'Open alerts', '/alerts'],
+  ['self_screen_routes', {}, 'Record by hand', '/PrimaryScreening?byHand=QVABC'],
 ] as const)(
   'leads from a parked record of %s %o to its screen',
   async (store, fields, link, path) => {
@@ -137,8 +139,38 @@ test('a refused pass is called by what stands on it, with the reason of the serv
   await flushAll()
   await openScreen('/sync')
   await appears(
-    /Scanned pass QVABC · 07 Mar 2026, 14:05 · 1 attempt \w+ This pass has expired\. Retry/,
+    /Scanned pass QVABC · 07 Mar 2026, 14:05 · 1 attempt \w+ This pass has expired\. Record by hand Settled Retry/,
   )
+})
+
+test('a refused pass ends when a person has settled it', async () => {
+  server = startWithPasses()
+  server.fail('/primary-screenings', { status: 503 }, Number.POSITIVE_INFINITY)
+  await queueSelfScreenRoute({ public_ref: refOf('expired'), token: tokenOf('expired') })
+  await flushAll()
+  await keepRecord(PRIMARY, 'a', { gender: 'MALE' })
+  await openScreen('/sync')
+  await appears(/^.*1 needs attention .* 1 other waits to upload\./)
+  await press('Settled')
+  await appears('Has this been settled?')
+  // A question that is still opening hears no answer.
+  await vi.waitFor(() => {
+    document.querySelector<HTMLElement>('ion-alert .alert-button-role-confirm')?.click()
+    expect(shown('.record').join()).not.toMatch('Scanned pass')
+  })
+  await appears('1 waiting to upload')
+})
+
+test.each([
+  [PRIMARY, 422, 'The gender field is required.', /^Screen the traveller again, then void/],
+  [PRIMARY, 403, 'Your account is not active.', /^Sign out, sign in again/],
+  ['poe_notification_contacts', 422, 'The email is invalid.', /^Open the record, correct it/],
+  ['alerts', 422, 'The alert code is invalid.', /^Try again/],
+] as const)('says what can be done about a refused record of %s: %i %s', async (...row) => {
+  const [store, status, message, step] = row
+  await keepRecord(store, 'a', { ...PARKED, last_sync_error: message, attention_code: `${status}` })
+  await openScreen('/sync')
+  await vi.waitFor(() => expect(shown('.record > p').at(-1)).toMatch(step))
 })
 
 test('a retry frees a parked record, and the screen follows the flush that sends it', async () => {

@@ -20,6 +20,8 @@ export interface CentreStore {
 export interface CentreRecord extends SyncRecord {
   poe_code?: string | null
   captured_at?: string | null
+  /** Of a screening. */
+  referral_created?: 0 | 1
   /** Of a scanned pass. */
   public_ref?: string
   alert_id?: number | string | null

@@ -1,7 +1,9 @@
 import type { Router } from 'vue-router'
+import { readSession } from '@/records/access/session'
 import { STORES } from '@/records/database/stores'
 import { referralUuidOf } from '@/records/serverCase'
 import type { SyncStore } from '@/records/sync'
+import { screeningObstacle } from '@/screening/primary/form/screeningRight'
 import { t } from '@/shell/language/translate'
 import { type CentreRecord, shortId } from './centreStores'
 
@@ -29,6 +31,12 @@ function sourceOf(record: ListedRecord): { label: string; path: string } | null 
       return { label: t('Open aggregated history'), path: '/aggregated-data/history' }
     case STORES.POE_NOTIFICATION_CONTACTS:
       return { label: t('Open POE contacts'), path: '/admin/poe-contacts' }
+    case STORES.SELF_SCREEN_ROUTES:
+      if (screeningObstacle(readSession())) return null
+      return {
+        label: t('Record by hand'),
+        path: `/PrimaryScreening?byHand=${encodeURIComponent(record.public_ref ?? '')}`,
+      }
     default:
       return null
   }

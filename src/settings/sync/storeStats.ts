@@ -1,6 +1,6 @@
 import { untilWritten } from '@/records/database/untilWritten'
 import { sumOf } from '@/records/numbers'
-import { type SyncStore, sendingRecords } from '@/records/sync'
+import { isSettled, type SyncStore, sendingRecords } from '@/records/sync'
 import { earliest } from '@/records/time/timestamps'
 import type { Tone } from '@/shell/theme/tone'
 import { type CentreRecord, type CentreStore, isOfPost, SYNC_CENTRE_STORES } from './centreStores'
@@ -40,6 +40,7 @@ const readStore = untilWritten(async (store: SyncStore) => {
   const waiting: CentreRecord[] = []
   const records: readonly CentreRecord[] = await sendingRecords(store)
   for (const record of records) {
+    if (isSettled(record)) continue
     const { sync_status, poe_code } = record
     if (sync_status === 'SYNCED') sentByPost.set(poe_code, (sentByPost.get(poe_code) ?? 0) + 1)
     else if (sync_status === 'UNSYNCED' || isFailed(record)) waiting.push(record)

@@ -6,16 +6,24 @@ import {
   type ParkedRecord,
   type SyncAllResult,
   type SyncStore,
+  settleRecord,
   syncAllNow,
   syncRecordNow,
 } from '@/records/sync'
 import { sqlTimestampNow } from '@/records/time/timestamps'
 import { countWaitingWork } from '@/records/waitingWork'
-import { t } from '@/shell/language/translate'
+import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import { useView } from '@/shell/screen/useView'
-import { type CentreRecord, type CentreStore, isOfPost, SENDABLE_STORES } from './centreStores'
+import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
+import {
+  type CentreRecord,
+  type CentreStore,
+  isOfPost,
+  SENDABLE_STORES,
+  storeLabel,
+} from './centreStores'
 import { outcomeOfAll, outcomeOfStore, reasonOf, type SyncOutcome } from './sendOutcome'
 import type { FailedRow } from './storeStats'
 import { toast } from './toast'
@@ -114,6 +122,26 @@ export function useSending(
     await loadStats()
   }
 
+  /** A person has dealt with what the server refused. */
+  async function settleNeedsAttention(record: ParkedRecord) {
+    const isConfirmed = await confirmSheet({
+      title: t('Has this been settled?'),
+      subtitle: storeLabel(record._storeKey),
+      message: t(
+        'The record stays on this phone. It no longer counts as waiting and is not sent to the server.',
+      ),
+      confirmText: t('Settled'),
+    })
+    if (!isConfirmed) return
+    try {
+      const isSettled = await settleRecord(record._storeKey, record)
+      if (!isSettled) toast(t('The record has changed meanwhile. Look at it again.'), 'warning')
+    } catch (error) {
+      toast(tf('Device store error: {message}', { message: errorText(error) }), 'danger')
+    }
+    await loadStats()
+  }
+
   async function retryAllFailed() {
     if (!isOnline.value) return toast(t('Offline — cannot retry.'), 'warning')
     let cleared = 0
@@ -135,6 +163,7 @@ export function useSending(
     sendStoreWaiting,
     retryFailedRecord,
     retryNeedsAttention,
+    settleNeedsAttention,
     retryAllFailed,
   }
 }

@@ -28,13 +28,15 @@ export function verdictOf(
   online: boolean,
 ): Verdict {
   if (parked > 0) {
-    const advice = t(
-      'The server refused these records. Read the reason below, fix the record where it lives, then retry.',
-    )
+    const others = work.total - parked
     return {
       level: 'bad',
       title: tn(parked, '{n} needs attention', '{n} need attention'),
-      sentence: joined(advice, ofAccounts(work)),
+      sentence: joined(
+        t('The server refused these records. Read below what to do about each.'),
+        others > 0 && tn(others, '{n} other waits to upload.', '{n} others wait to upload.'),
+        ofAccounts(work),
+      ),
     }
   }
   const { waiting, total } = totalsOf(stores)
@@ -53,20 +55,26 @@ export function verdictOf(
       ),
     }
   }
+  const allSent = work.settled
+    ? tn(
+        work.settled,
+        '{n} settled record stays on this phone only.',
+        '{n} settled records stay on this phone only.',
+      )
+    : t('Everything saved on this device has been uploaded.')
   if (total > 0) {
     return {
       level: 'ok',
       title: tf('All {n} records on server', { n: total }),
-      sentence: t('Everything saved on this device has been uploaded.'),
+      sentence: allSent,
     }
   }
+  // Without a post there are no stores, whatever the phone holds.
+  const isEmpty = stores.length > 0 && !work.settled
   return {
     level: 'ok',
     title: t('Nothing waiting'),
-    // Without a post there are no stores, whatever the phone holds.
-    sentence: stores.length
-      ? t('No records on this device yet.')
-      : t('Everything saved on this device has been uploaded.'),
+    sentence: isEmpty ? t('No records on this device yet.') : allSent,
   }
 }
 

@@ -20,7 +20,12 @@ export interface FailureOptions {
 /** The record is free to be sent at once. */
 export const NO_WAIT = { next_sync_attempt_at: null, sync_wait_reason: null } as const
 /** Nobody needs to look at the record. */
-export const NOT_PARKED = { needs_attention: false, attention_code: null, attention_at: null }
+export const NOT_PARKED = {
+  needs_attention: false,
+  attention_code: null,
+  attention_at: null,
+  settled_version: undefined,
+}
 
 /**
  * Notes the start of an attempt. The result is the copy to send, and to hand to `markSynced` or

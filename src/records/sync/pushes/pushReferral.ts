@@ -10,6 +10,7 @@ import { guardedPatch } from '../attempt/guardedPatch'
 import { debugLine } from '../syncEvents'
 import {
   hasServerId,
+  isSettled,
   isUpToDate,
   type PushOutcome,
   type ServerId,
@@ -32,6 +33,9 @@ export async function reconcileNotification(referral: ReferralNotification): Pro
   }
 
   const screening = await dbGet(STORES.PRIMARY_SCREENINGS, primary_screening_id).catch(() => null)
+  const staysHere = screening !== null && isSettled(screening)
+  if (staysHere !== isSettled(referral)) await noteStaysHere(referral, staysHere)
+  if (staysHere) return { skipped: 'settled' }
   if (!screening || hasServerId(screening) || isUpToDate(screening)) {
     if (await noteReferralInStep(primary_screening_id)) return { ok: true }
     const reason = 'awaiting server reconciliation by client_uuid'
@@ -39,6 +43,14 @@ export async function reconcileNotification(referral: ReferralNotification): Pro
   }
   if (isLeftBehind(screening)) await queueAgain(screening)
   return { ok: false, deferred: 'primary' }
+}
+
+/** A referral goes with its screening, and is settled with it. */
+function noteStaysHere({ client_uuid }: ReferralNotification, staysHere: boolean) {
+  return guardedPatch(STORE, client_uuid, null, stored => ({
+    ...stored,
+    settled_version: staysHere ? (stored.record_version ?? 1) : undefined,
+  }))
 }
 
 /** The server lacks the screening or its newest version, and no flush would send it. */

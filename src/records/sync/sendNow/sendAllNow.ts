@@ -1,7 +1,7 @@
 import { dbGetAllByIndex } from '../../database/operations'
 import { STORES } from '../../database/stores'
 import { SYNC_NOW_STORES } from '../pushes/registry'
-import type { SyncRecord, SyncStore } from '../syncFields'
+import { isSettled, type SyncRecord, type SyncStore } from '../syncFields'
 import { type SyncNowOptions, syncRecordNow } from './sendNow'
 import type { SyncNowResult } from './syncNowResult'
 
@@ -71,5 +71,5 @@ export function syncAllPrimaryNow({
 async function unsentRecords(store: SyncStore): Promise<SyncRecord[]> {
   const read = (status: string) => dbGetAllByIndex(store, 'sync_status', status).catch(() => [])
   const records = await Promise.all([read('UNSYNCED'), read('FAILED')])
-  return records.flat().filter(({ client_uuid }) => client_uuid)
+  return records.flat().filter(record => record.client_uuid && !isSettled(record))
 }

@@ -1,14 +1,26 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import type { AppServer } from '../../../../app-server/appServer'
+import { dbPut } from '../../database/operations'
 import { STORES } from '../../database/stores'
-import { keepRecord, startPhone, storedRecord } from '../testing'
-import { clearNeedsAttention, listNeedsAttention, resetStaleRecords } from './attention'
+import { countWaitingWork, waitingWork } from '../../waitingWork'
+import { flushAll } from '../flush/flush'
+import { syncAllNow } from '../sendNow/sendAllNow'
+import { syncPrimaryNow } from '../sendNow/sendNow'
+import { keepRecord, sentRequests, startPhone, storedRecord } from '../testing'
+import {
+  clearNeedsAttention,
+  listNeedsAttention,
+  resetStaleRecords,
+  settleRecord,
+} from './attention'
 import { getPendingCounts } from './pendingCounts'
 
 const { ALERTS, NOTIFICATIONS, PRIMARY_SCREENINGS, SECONDARY_SCREENINGS } = STORES
 
+let server: AppServer
 beforeEach(() => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  startPhone()
+  for (const level of ['log', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
+  server = startPhone()
 })
 
 const parkedAt = (attention_at: string | null) => ({
@@ -79,4 +91,59 @@ it('counts what is sent, unsent and in trouble', async () => {
   expect(referrals).toMatchObject({ pending: 1, synced: 0 })
   expect(cases).toMatchObject({ pending: 1, phase2Pending: 1 })
   expect(others.map(({ label }) => label)).toEqual(['Alerts', 'Alert follow-ups', 'Scanned passes'])
+})
+
+describe('a refused screening that was referred', () => {
+  const figures = async () => {
+    await countWaitingWork()
+    const counts = (await getPendingCounts()).map(({ pending, needsAttention }) => [
+      pending,
+      needsAttention,
+    ])
+    return [waitingWork.value?.total, ...counts.slice(0, 2)]
+  }
+  const NOTHING = [0, [0, 0], [0, 0]]
+
+  async function refuse(fields: object = {}) {
+    const referred = { symptoms_present: 1, referral_created: 1, gender: null, ...fields }
+    const screening = await keepRecord(PRIMARY_SCREENINGS, 'screening', referred)
+    await keepRecord(NOTIFICATIONS, 'referral', { primary_screening_id: 'screening' })
+    await flushAll()
+    return screening
+  }
+
+  it('ends with its referral when a person has settled it, and begins anew with an edit', async () => {
+    const screening = await refuse()
+    expect(await figures()).toEqual([2, [1, 1], [1, 0]])
+    const seen = await storedRecord(PRIMARY_SCREENINGS, 'screening')
+    expect(await settleRecord(PRIMARY_SCREENINGS, { ...seen, record_version: 7 })).toBe(false)
+    expect(await settleRecord(PRIMARY_SCREENINGS, seen)).toBe(true)
+
+    const requests = sentRequests(server).length
+    await resetStaleRecords()
+    await flushAll()
+    await syncAllNow({ retryParked: true })
+    expect(sentRequests(server)).toHaveLength(requests)
+    expect(await figures()).toEqual(NOTHING)
+    expect(await listNeedsAttention()).toEqual([])
+
+    const settled = await storedRecord(PRIMARY_SCREENINGS, 'screening')
+    await dbPut(PRIMARY_SCREENINGS, { ...settled, gender: 'MALE', record_version: 2 })
+    await flushAll()
+    expect(await figures()).toEqual([2, [1, 1], [1, 0]])
+    expect(await syncPrimaryNow(screening.client_uuid, { retryParked: true })).toMatchObject({
+      ok: true,
+    })
+    expect(await figures()).toEqual(NOTHING)
+  })
+
+  it('ends with its void, before or after the refusal', async () => {
+    await refuse({ record_status: 'VOIDED', void_reason: 'Test or training record' })
+    await flushAll()
+    expect(await figures()).toEqual(NOTHING)
+    expect(await storedRecord(PRIMARY_SCREENINGS, 'screening')).toMatchObject({
+      needs_attention: true,
+      sync_status: 'UNSYNCED',
+    })
+  })
 })

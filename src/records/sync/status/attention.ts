@@ -1,11 +1,12 @@
 import { allRecords } from '../../database/slices'
 import { STORES } from '../../database/stores'
+import { transact } from '../../database/transact'
 import { errorText } from '../../logger/errorText'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { NO_WAIT, NOT_PARKED } from '../attempt/recordMarks'
 import { debugLine, emitSyncEvent } from '../syncEvents'
-import type { SyncRecord, SyncStore } from '../syncFields'
+import { isSettled, type SyncRecord, type SyncStore } from '../syncFields'
 import { sendingRecords } from './sendingRecords'
 
 const ATTENTION_STORES = [
@@ -30,7 +31,8 @@ export async function listNeedsAttention(): Promise<ParkedRecord[]> {
   for (const store of ATTENTION_STORES) {
     try {
       for (const record of await sendingRecords(store)) {
-        if (record.needs_attention) parked.push({ ...record, _storeKey: store })
+        if (record.needs_attention && !isSettled(record))
+          parked.push({ ...record, _storeKey: store })
       }
     } catch (error) {
       debugLine(`listNeedsAttention ${store}`, errorText(error))
@@ -72,6 +74,22 @@ export async function clearNeedsAttention(store: SyncStore, clientUuid: string):
   return ok
 }
 
+/**
+ * Ends a parked record because a person has dealt with it. False when it is not parked any more, or
+ * not as that person saw it; fails when the phone cannot note it.
+ */
+export async function settleRecord(store: SyncStore, seen: SyncRecord): Promise<boolean> {
+  const { client_uuid, record_version = 1 } = seen
+  const ok = await transact(store, async tx => {
+    const stored = await tx.get(store, client_uuid)
+    if (!stored?.needs_attention || (stored.record_version ?? 1) !== record_version) return false
+    tx.put(store, { ...stored, settled_version: record_version })
+    return true
+  })
+  emitSyncEvent('needs-attention-cleared', { store, client_uuid, ok })
+  return ok
+}
+
 /** Forgets all failures and waits; answers how many records had any. */
 export async function resetStaleRecords(): Promise<number> {
   let resetCount = 0
@@ -94,6 +112,7 @@ export async function resetStaleRecords(): Promise<number> {
   return resetCount
 }
 
-function isStale({ _4xx_streak = 0, needs_attention, next_sync_attempt_at }: SyncRecord) {
-  return Boolean(_4xx_streak > 0 || needs_attention || next_sync_attempt_at)
+function isStale(record: SyncRecord) {
+  const { _4xx_streak = 0, needs_attention, next_sync_attempt_at } = record
+  return Boolean(_4xx_streak > 0 || needs_attention || next_sync_attempt_at) && !isSettled(record)
 }

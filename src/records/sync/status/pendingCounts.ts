@@ -4,7 +4,7 @@ import { untilWritten } from '../../database/untilWritten'
 import { errorText } from '../../logger/errorText'
 import { CLIENT_ERROR_STREAK_MIN } from '../attempt/waits'
 import { debugLine } from '../syncEvents'
-import { needsPhase2, type SyncRecord, type SyncStore } from '../syncFields'
+import { isSettled, needsPhase2, type SyncRecord, type SyncStore } from '../syncFields'
 import { sendingRecords } from './sendingRecords'
 
 interface Counts {
@@ -90,6 +90,7 @@ const countStore = untilWritten(async (store: SyncStore) => {
 type CountedRecord = SyncRecord & { screened_at?: string | null }
 
 function addTo(counts: Counts, record: CountedRecord) {
+  if (isSettled(record)) return
   if (isSent(record)) {
     counts.synced += 1
   } else {

@@ -5,7 +5,7 @@ import { needsPhase2, type SyncRecord, type SyncStore } from '../syncFields'
 
 type SendingRecord = SyncRecord & { poe_code?: string | null }
 
-function isSettled(record: SyncRecord, store: SyncStore) {
+function wentWell(record: SyncRecord, store: SyncStore) {
   if (store === STORES.SECONDARY_SCREENINGS && needsPhase2(record)) return false
   return isSent(record) && !record.last_sync_error && !record._4xx_streak && !record.needs_attention
 }
@@ -13,7 +13,7 @@ function isSettled(record: SyncRecord, store: SyncStore) {
 function readerOf(store: SyncStore) {
   return keptRows(store, (record: SendingRecord): SendingRecord => {
     const { client_uuid, poe_code } = record
-    return isSettled(record, store) ? { client_uuid, poe_code, sync_status: 'SYNCED' } : record
+    return wentWell(record, store) ? { client_uuid, poe_code, sync_status: 'SYNCED' } : record
   })
 }
 

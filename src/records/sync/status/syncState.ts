@@ -1,4 +1,4 @@
-import type { SyncRecord } from '../syncFields'
+import { isSettled, type SyncRecord } from '../syncFields'
 
 export const SYNC_STATE = {
   QUEUED: 'queued',
@@ -6,6 +6,7 @@ export const SYNC_STATE = {
   SYNCED: 'synced',
   WAITING: 'waiting',
   PARKED: 'parked',
+  SETTLED: 'settled',
 } as const
 
 export type SyncState = (typeof SYNC_STATE)[keyof typeof SYNC_STATE]
@@ -16,6 +17,7 @@ export const SYNC_STATE_LABELS: Readonly<Record<SyncState, string>> = {
   synced: 'Sent',
   waiting: 'Will try again',
   parked: 'Needs attention',
+  settled: 'Settled',
 }
 
 export interface SyncStateDescription {
@@ -45,6 +47,9 @@ function stateAndDetail(
 
   const { sync_status, last_sync_error } = record
   if (sync_status === 'SYNCED') return [SYNC_STATE.SYNCED, 'The server has this record.']
+  if (isSettled(record)) {
+    return [SYNC_STATE.SETTLED, 'Settled. It stays on this phone and is not sent to the server.']
+  }
   if (record.needs_attention) {
     const detail = last_sync_error
       ? `The server did not accept this record: ${last_sync_error}`

@@ -1,6 +1,7 @@
 import { alertStatusLabel } from '@/alerts/words/alertLabels'
 import { alertHeadline } from '@/alerts/words/headline'
 import type { AuthSession } from '@/records/access/session'
+import { isSettled } from '@/records/sync'
 import { formatDateTime } from '@/records/time/timeText'
 import {
   outcomeLabel,
@@ -17,7 +18,7 @@ import {
   roleLabel,
   shortDeviceId,
 } from '@/shell/wording'
-import { isSynced, refusalText, syncStateDetail, syncStateLabel, syncTone } from '../../rowSync'
+import { isSynced, syncStateDetail, syncStateLabel, syncTone } from '../../rowSync'
 import { type Entry, present, type Section } from '../../views'
 import {
   countryText,
@@ -30,7 +31,7 @@ import {
   shownWords,
   timeRow,
 } from '../../words'
-import { caseStatusWords } from '../describe'
+import { caseStatusWords, screeningRefusal } from '../describe'
 import { isVoided } from '../rows'
 import type { ScreeningDetail } from './useScreeningDetail'
 
@@ -40,14 +41,14 @@ export function sheetTitle({ traveler_full_name, gender }: ScreeningDetail) {
 }
 
 export function syncRows(record: ScreeningDetail, sending: boolean) {
-  const error = record.last_sync_error
+  const hasError = record.last_sync_error && !isSettled(record)
   return present<DetailRow>([
     detailRow(t('Server ID'), record.id, { missing: t('Not assigned') }),
     timeRow(t('Synced At'), record.synced_at, t('Never')),
     detailRow(t('Attempts'), record.sync_attempt_count),
     timeRow(t('Received by Server'), record.server_received_at, t('Never')),
     !isSynced(record) && detailRow(t('What happens next'), syncStateDetail(record, sending)),
-    error && detailRow(t('Last Error'), refusalText(error), { tone: 'danger' }),
+    hasError && detailRow(t('Last Error'), screeningRefusal(record), { tone: 'danger' }),
     detailRow(t('Record Version'), `v${record.record_version}`),
   ])
 }

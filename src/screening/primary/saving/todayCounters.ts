@@ -4,6 +4,7 @@ import { dbGetAllByIndex } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
+import { isSettled } from '@/records/sync'
 import { serverToday } from '@/records/time/calendar'
 import type { CaptureState } from '../captureState'
 import { screeningsOfDays } from '../lists/storedScreenings'
@@ -32,7 +33,7 @@ async function countStored(poeCode: string, today: string): Promise<Counts> {
     todayTotal: valid.length,
     todaySymptomatic: valid.filter(({ symptoms_present }) => symptoms_present === 1).length,
     todaySynced: valid.filter(({ sync_status }) => sync_status === 'SYNCED').length,
-    unsentCount: [...unsent, ...failed].filter(isCounted).length,
+    unsentCount: [...unsent, ...failed].filter(row => isCounted(row) && !isSettled(row)).length,
     openReferralCount: open.filter(isCounted).length,
   }
 }

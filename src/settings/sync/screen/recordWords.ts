@@ -1,13 +1,18 @@
-import { describeTaxonomyCode, TAXONOMY_MESSAGES } from '@/records/diagnosticCodes'
+import { TAXONOMY_CODES, TAXONOMY_MESSAGES } from '@/records/diagnosticCodes'
 import { t, tn } from '@/shell/language/translate'
+import { explainServerRefusal } from '@/shell/refusals'
 import type { CentreRecord } from '../centreStores'
+import type { ListedRecord } from '../recordSource'
 import { attemptsOf } from '../storeStats'
 
 export const attemptsText = (record: CentreRecord) =>
   tn(attemptsOf(record), '{n} attempt', '{n} attempts')
 
-/** A code that only the server knows is never sent out for translation. */
-export function refusalText({ attention_code: code }: CentreRecord) {
-  const sentence = describeTaxonomyCode(code)
-  return code && Object.hasOwn(TAXONOMY_MESSAGES, code) ? t(sentence) : sentence
+/** What to do about a record that the server has refused. */
+export function wayOn(record: ListedRecord) {
+  const { attention_code, last_sync_error: reason, _storeKey, referral_created } = record
+  if (attention_code === TAXONOMY_CODES.ENV_MISMATCH) return t(TAXONOMY_MESSAGES.ENV_MISMATCH ?? '')
+  const { what, todo } = explainServerRefusal(reason, _storeKey, referral_created === 1)
+  // The card shows the reason itself.
+  return reason ? todo : `${what} ${todo}`
 }
