@@ -304,6 +304,16 @@ describe('a link', () => {
   })
 })
 
+test('never says that every case has been sent while the phone holds one that is not', async () => {
+  const unsent = { sync_status: 'UNSYNCED', record_version: 2 }
+  const ours = examineElsewhere(server, 'Ours')
+  await keep(copyOf(ours, unsent), named('Other post', { ...unsent, poe_code: 'Elsewhere' }))
+  await openRegister()
+  await flushAll()
+  await press('Sync All Now')
+  await told('Nothing to send here. Still waiting on this phone: 1')
+})
+
 test('sending all tallies what became of each case, and a parked one can be tried again', async () => {
   const unsent = { sync_status: 'UNSYNCED', record_version: 2 }
   const [sent, waiting, refused] = ['Sent', 'Waiting', 'Refused'].map(name =>

@@ -11,7 +11,7 @@ import { toaster } from '@/shell/widgets/toaster'
 import { exportRows, nameCell, timeCell } from '../exportRows'
 import type { RegisterRow } from '../rowSync'
 import type { RegisterRows } from '../useRegisterRows'
-import { useSending } from '../useSending'
+import { nothingToSend, useSending } from '../useSending'
 import type { SecondaryRegisterRow } from './rows'
 
 /** @english */
@@ -90,7 +90,7 @@ export function useCaseSending(
     if (!isOnlineElse(objection)) return
     const results = await sendUnsent()
     if (results.length > 0) tally(results)
-    else showToast(t('Every case has been sent.'))
+    else showToast(...(await nothingToSend(t('Every case has been sent.'))))
   }
 
   return { bulkSending, sendAllNow }

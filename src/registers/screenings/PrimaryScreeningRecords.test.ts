@@ -406,6 +406,26 @@ describe('sending', () => {
     await told('All records are already synced.')
   })
 
+  test('never says that all is sent while the phone holds what is not', async () => {
+    await keep(named('Sent'), named('Other post', { ...UNSENT, poe_code: 'Elsewhere' }))
+    await openRegister()
+    await press('1 not sent')
+    await told('Nothing to send here. Still waiting on this phone: 1')
+    expect(find('All sent')).toBeUndefined()
+  })
+
+  test('a settled one is left alone, and says so', async () => {
+    const settled = { ...PARKED, referral_created: 1, record_version: 2, settled_version: 2 }
+    await keep(named('Settled one', settled))
+    await openRegister()
+    await press('All sent')
+    await told('All records are already synced.')
+    expect(cardOf('Settled one')).toMatch(/Settled$/)
+    await press('Settled one')
+    await appears('Settled. It stays on this phone and is not sent to the server.')
+    expect(server.requests.filter(({ method }) => method === 'POST')).toEqual([])
+  })
+
   test('a card does not go on waiting when the engine has sent its record', async () => {
     await keep(named('Waiting', UNSENT))
     await openRegister()

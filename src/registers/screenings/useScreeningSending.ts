@@ -5,7 +5,7 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import type { RegisterRow } from '../rowSync'
 import type { RegisterRows } from '../useRegisterRows'
-import { useSending } from '../useSending'
+import { nothingToSend, useSending } from '../useSending'
 import type { PrimaryRegisterRow } from './rows'
 import { showToast } from './showToast'
 
@@ -48,8 +48,9 @@ export function useScreeningSending(
     })
     const sent = results.filter(({ ok }) => ok).length
     const waiting = results.length - sent
-    if (results.length === 0) showToast(t('All records are already synced.'))
-    else if (waiting === 0) showToast(tf('{sent} sent', { sent }))
+    if (results.length === 0) {
+      showToast(...(await nothingToSend(t('All records are already synced.'))))
+    } else if (waiting === 0) showToast(tf('{sent} sent', { sent }))
     else showToast(tf('{sent} sent, {waiting} not sent yet', { sent, waiting }), 'warning')
   }
 
