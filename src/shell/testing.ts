@@ -25,9 +25,12 @@ let opened: { wrapper: VueWrapper; router: Router } | null = null
 Element.prototype.scrollIntoView ??= () => {}
 Element.prototype.scrollTo ??= () => {}
 
-afterEach(() => {
+afterEach(async () => {
+  const sheets = [...document.querySelectorAll('ion-modal')]
   closeScreens()
   window.dispatchEvent(new Event('online'))
+  // One that was still opening would take the focus from the next test.
+  await Promise.all(sheets.map(sheet => sheet.dismiss()))
 })
 
 /** Signs in a practice account by its name, or the present session with other fields on top. */

@@ -152,8 +152,11 @@ it('begins a new day by itself, with nothing of the last evening', async () => {
   await vi.waitFor(() => expect(today()).toEqual(['1', 1]))
 
   vi.setSystemTime(Date.parse('2026-03-11T07:00:00Z'))
-  vi.advanceTimersByTime(30_000)
-  await vi.waitFor(() => expect(today()).toEqual(['0', 0]))
+  await vi.waitFor(() => {
+    // A turn that falls into the one before is left out.
+    vi.advanceTimersByTime(30_000)
+    expect(today()).toEqual(['0', 0])
+  }, 5000)
   await press('Screen')
   expect(textOf()).toContain('last shift — tap to confirm')
   expect(pressedIn('origin')).toEqual([])
