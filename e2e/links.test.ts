@@ -125,8 +125,9 @@ test.each([
       await untilQuiet(page)
       const figure = /\d+/.exec(await tile.innerText())?.[0]
       await tile.click()
+      // In the evening the day has more than the one page that the server has told by then.
       await page
-        .getByText(new RegExp(`^${figure} results?$`))
+        .getByText(new RegExp(`^${figure}\\+? results?$`))
         .filter({ visible: true })
         .waitFor()
     }
