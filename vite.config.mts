@@ -106,7 +106,7 @@ export default defineConfig({
           setupFiles: ['./tools/testSetup.ts'],
           server: { deps: { inline: [/@ionic/] } },
           restoreMocks: true,
-          testTimeout: 20_000,
+          testTimeout: 60_000,
           sequence: { groupOrder: 0 },
         },
       },

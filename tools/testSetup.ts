@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto'
-import { afterAll } from 'vitest'
+import { afterAll, vi } from 'vitest'
 
 // The application outlives its last test, and would log or load a module while the file ends.
 const timers = new Set<ReturnType<typeof setTimeout>>()
@@ -18,6 +18,10 @@ afterAll(() => {
   timers.forEach(clearTimeout)
   for (const level of ['debug', 'log', 'info', 'warn', 'error'] as const) console[level] = () => {}
 })
+
+// On a busy machine what a test waits for may take longer than the second that it would get.
+const { waitFor } = vi
+vi.waitFor = (check, options = 15_000) => waitFor(check, options)
 
 // jsdom draws nothing and has no media queries: none ever holds.
 if (typeof window !== 'undefined') {

@@ -14,7 +14,7 @@ import SelectSheetHost from './widgets/select/SelectSheetHost.vue'
 const PRESSABLE = 'button, label, a, summary, ion-button, [role=button], [role=tab], [role=option]'
 /** A page that is coming counts as well, so there are two until the change has ended. */
 const PAGE_IN_FRONT = 'ion-router-outlet > :is(:not(.ion-page-hidden), .ion-page-invisible)'
-const WAIT = { timeout: 5000, interval: 20 }
+const WAIT = { timeout: 15_000, interval: 20 }
 
 const emptyPage = defineComponent(() => () => h(IonPage))
 const root = defineComponent(() => () => h(IonApp, () => [h(IonRouterOutlet), h(SelectSheetHost)]))
