@@ -139,6 +139,35 @@ describe('the preview', () => {
   })
 })
 
+describe('a pass that nobody could tell of', () => {
+  test.each<[PassName, RegExp]>([
+    ['feverish', /^Symptoms reported .* Start secondary screening/],
+    ['revoked', /^Pass cannot be used/],
+  ])('for want of a network is checked when that returns: %s', async (name, text) => {
+    setOnline(false)
+    await scan(name, /^No connection/)
+    setOnline(true)
+    await cardReads(text)
+    expect(rowsOf(server.state, 'primary_screenings')).toEqual([])
+  })
+
+  test.each<[PassName, number, RegExp]>([
+    ['feverish', 1, /^Referred for screening/],
+    ['revoked', 1, /^Pass cannot be used/],
+    ['feverish', 9, /^Saved · will sync/],
+  ])(
+    'is saved on the phone only when the server is silent again: %s, %i times',
+    async (name, times, text) => {
+      server.fail('/self-screenings', { drop: true }, times)
+      await scan(name, /^No connection/)
+      await press('Save · record when online')
+      await cardReads(text)
+      const saved = await dbGetAll(STORES.SELF_SCREEN_ROUTES)
+      expect(saved).toHaveLength(times === 1 ? 0 : 1)
+    },
+  )
+})
+
 describe('a recording', () => {
   test('clears a traveller, goes on by itself, and knows the pass when it comes again', async () => {
     await enter(refOf('well').toLowerCase())

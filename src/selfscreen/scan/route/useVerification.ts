@@ -9,6 +9,7 @@ import { logger } from '@/records/logger/logger'
 import { queueSelfScreenRoute } from '@/records/sync'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { referenceOf } from '../../passText'
@@ -116,10 +117,20 @@ export function useVerification(state: ScanState, needs: Needs) {
   function considerReading() {
     const shown = state.card?.nextAction
     if (shown !== 'DECIDE' && shown !== 'OFFLINE') return
-    if (!isOnline.value) return present(unansweredCard())
+    if (isOnline.value) askAgain()
+    else present(unansweredCard())
+  }
+
+  function askAgain() {
     wait()
     void preview()
   }
+
+  /** Without a network, nobody could tell what the pass in hand means. */
+  function askUnanswered() {
+    if (state.card?.nextAction === 'OFFLINE' && isOnline.value) askAgain()
+  }
+  useFollowing(askUnanswered, { everyMs: 0 })
 
   function preview() {
     return previews.run(
@@ -163,9 +174,9 @@ export function useVerification(state: ScanState, needs: Needs) {
     }
   }
 
-  const recordRoute = (request: PassRouteRequest = {}) => write(() => sendRecording(request))
+  const recordRoute = (request?: PassRouteRequest) => write(() => sendRecording(request))
 
-  async function sendRecording(request: PassRouteRequest) {
+  async function sendRecording(request: PassRouteRequest = {}) {
     const isForced = request.force_refer === true
     const answer = await postRoute(scan, request, booth.temperature.value)
     if (answer.failure && !isForced) return queueScan()
@@ -194,6 +205,7 @@ export function useVerification(state: ScanState, needs: Needs) {
 
   async function showRecorded(data: RouteData, wasForced: boolean) {
     const { source, startedAt } = scan
+    scan.fullName ??= data.traveller_full_name
     tellRecorded()
     const { next_action } = data
     logger.timing('scan', 'one_tap', Date.now() - startedAt, { next_action, source })
@@ -258,7 +270,8 @@ export function useVerification(state: ScanState, needs: Needs) {
     endTraveller,
     considerReading,
     recordRoute,
-    queueScanOffline: () => write(queueScan),
+    /** A card that tells of no connection may stand beside one. */
+    queueScanOffline: () => write(() => (isOnline.value ? sendRecording() : queueScan())),
     observed,
     lacksSymptom,
     openObserveSheet,
