@@ -1,16 +1,19 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { dbGetAll } from '@/records/database/operations'
-import { fillPhone } from '@/records/sync/testing'
+import { flushAll } from '@/records/sync'
+import { fillPhone, keepRecord } from '@/records/sync/testing'
 import { find, goTo, press, setOnline, shown } from '@/shell/testing'
 import type { AppServer } from '../../app-server/appServer'
-import { reviseRow } from '../../app-server/state'
+import { closeReferral, refer } from '../../app-server/rows/referrals'
+import { reviseRow, updateRow } from '../../app-server/state'
 import { serverTime } from '../../app-server/time'
 import {
   CASES_PATH,
   cardOf,
   eventually,
   examineElsewhere,
+  named,
   names,
   openSettled,
   SCREENINGS_PATH,
@@ -92,6 +95,23 @@ describe.each([
     })
   })
 
+  test('tells that the server has refused a record meanwhile', async () => {
+    const refusal = { status: 422, body: { success: false, message: 'The gender is invalid.' } }
+    for (const path of ['/primary-screenings', '/secondary-screenings']) {
+      server.fail(path, refusal, 99)
+    }
+    await keepRecord(store, 'Own', named('Own'))
+    await openSettled(address)
+    await press('Own')
+    expect(cardOf('Own')).toContain('Saved on this phone')
+    for (let time = 0; time < 3; time += 1) {
+      await flushAll()
+      vi.setSystemTime(Date.now() + 600_000)
+    }
+    await eventually(() => expect(cardOf('Own')).toContain('Needs attention'))
+    expect(shown('ion-modal').join()).toContain('Needs attention')
+  })
+
   test('shows whom a full phone cannot store, and asks for them again', async () => {
     await openSettled(address)
     const full = fillPhone()
@@ -116,5 +136,47 @@ describe.each([
     Object.assign(add(server, 'Missed'), { updated_at: serverTime(Date.now() - 59_000) })
     later(60_000)
     await eventually(() => expect(names()).toEqual(['Missed']))
+  })
+})
+
+describe('an open record asks until the server has answered', () => {
+  const sheet = () => shown('ion-modal').join()
+  const sheetTells = (text: string | RegExp) => eventually(() => expect(sheet()).toMatch(text))
+  const COUGH = { symptom_code: 'cough', is_present: 1, onset_date: null, details: null } as const
+
+  test('that was opened without a network', async () => {
+    examineElsewhere(server, 'Theirs', { symptoms: [COUGH] })
+    await openSettled(CASES_PATH)
+    setOnline(false)
+    await press('Theirs', /^Clinical/)
+    await sheetTells('The findings of this case are not on this phone.')
+    setOnline(true)
+    await sheetTells('Cough')
+  })
+
+  test('of which one answer was lost', async () => {
+    const held = examineElsewhere(server, 'Theirs')
+    await openSettled(CASES_PATH)
+    await press('Theirs', /^Clinical/)
+    await sheetTells('No symptom data')
+    reviseRow(held, { case_status: 'CLOSED', symptoms: [COUGH] })
+    server.fail(`/screening-records/${held.id}`, { drop: true })
+    later(60_000)
+    await sheetTells(/Closed .* The findings of this case are not on this phone/)
+    later(30_000)
+    await sheetTells('Cough')
+    expect(sheet()).not.toContain('not on this phone')
+  })
+
+  test('whose referral has gone on, though the screening has not', async () => {
+    const screening = screenElsewhere(server, 'Theirs')
+    const referral = refer(server.state, screening)
+    await openSettled(SCREENINGS_PATH)
+    await press('Theirs')
+    await sheetTells('Notification Status Waiting')
+    closeReferral(referral)
+    updateRow(screening, {})
+    later(60_000)
+    await sheetTells('Notification Status Closed')
   })
 })

@@ -24,6 +24,10 @@ export interface RegisterRow extends RowSync {
   client_uuid: string
   id: ServerId | null
   record_version: number
+  notification_status?: string | null
+  /** Only a screening has a case. */
+  secondary_case_status?: string | null
+  secondary_risk_level?: string | null
 }
 
 const SYNC_STATUSES = ['SYNCED', 'UNSYNCED', 'FAILED'] as const
@@ -65,15 +69,23 @@ export function scanForDamagedRecords<Row extends RegisterRow>(rows: readonly Ro
   return rows.filter(row => row.needs_attention && isUnsent(row))
 }
 
-/** The shown rows, with those marked that the engine has sent by itself since they were read. */
+const standOf = (row: RowSync) => JSON.stringify(syncFieldsOf(row))
+
+/** The shown rows, with those marked that the engine has sent or tried to send since they were read. */
 export function markedAsSent<Row extends RegisterRow>(shown: Row[], stored: readonly Row[]) {
-  const waiting = new Set(shown.filter(row => !isSynced(row)).map(row => row.client_uuid))
+  const waiting = new Map(
+    shown.filter(row => !isSynced(row)).map(row => [row.client_uuid, standOf(row)]),
+  )
   if (waiting.size === 0) return shown
-  const sent = stored.filter(row => isSynced(row) && waiting.has(row.client_uuid))
-  if (sent.length === 0) return shown
+  const tried = stored.filter(row => {
+    const before = waiting.get(row.client_uuid)
+    return before !== undefined && before !== standOf(row)
+  })
+  if (tried.length === 0) return shown
   return shown.map(row => {
-    const record = sent.find(({ client_uuid }) => client_uuid === row.client_uuid)
-    return record ? { ...row, ...fieldsAfterSend(record) } : row
+    const record = tried.find(({ client_uuid }) => client_uuid === row.client_uuid)
+    if (!record) return row
+    return { ...row, ...(isSynced(record) ? fieldsAfterSend(record) : syncFieldsOf(record)) }
   })
 }
 

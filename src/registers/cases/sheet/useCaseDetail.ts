@@ -33,27 +33,28 @@ export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address:
   const router = useRouter()
   const { open, clearDetail, ...sheet } = useOpenRecord<SecondaryRegisterRow, SecondaryCaseDetail>(
     list.rows,
-    askServer,
+    { askServer, outdated: { lacksFindings: true } },
   )
   const caseNotFound = ref(false)
   let handledName = ''
 
   async function askServer(row: SecondaryRegisterRow, signal: AbortSignal) {
-    if (!isOnline.value || !row.id) return
+    if (!isOnline.value || !row.id) return false
     const answer = await fetchCaseDetail(row.id, user.id, signal)
-    if (signal.aborted || !answer || !isSameCase(answer, row)) return
+    if (signal.aborted || !answer || !isSameCase(answer, row)) return false
     const { outcome, record } = await keepWholeCase(answer, row).catch(error => {
       console.warn('[SSR] loadDetailFull error', errorText(error))
       return { outcome: isSynced(row) ? 'failed' : 'unsent', record: null }
     })
     const shown = sheet.detail.value
-    if (signal.aborted || !shown) return
+    if (signal.aborted || !shown) return false
     sheet.changeDetail(row.client_uuid, {
       ...(outcome === 'stored' && record && filledIn(shown, record)),
       ...(outcome !== 'unsent' && serversLists(answer)),
       ...serversLinks(answer),
       ...(record && { lacksFindings: false }),
     })
+    return true
   }
 
   const openCaseDetail = (row: SecondaryRegisterRow) =>

@@ -78,20 +78,19 @@ function voidFailure({ failure, failureText, message, status }: JsonAnswer) {
 /** The screening in the sheet, and its void. */
 export function useScreeningDetail(list: RegisterRows<PrimaryRegisterRow>) {
   const user = useUser()
-  const { open, ...sheet } = useOpenRecord<PrimaryRegisterRow, ScreeningDetail>(
-    list.rows,
+  const { open, ...sheet } = useOpenRecord<PrimaryRegisterRow, ScreeningDetail>(list.rows, {
     askServer,
-  )
+  })
   const { detail, changeDetail } = sheet
   const voiding = ref(false)
   let handledName = ''
 
   async function askServer(row: PrimaryRegisterRow, signal: AbortSignal) {
-    if (!isOnline.value || !row.id) return
+    if (!isOnline.value || !row.id) return false
     const { data } = await requestJson(pathOf(row), { query: { user_id: user.id }, signal })
     const screening = readWholeScreening(data)
     const shown = detail.value
-    if (signal.aborted || !shown || screening?.client_uuid !== row.client_uuid) return
+    if (signal.aborted || !shown || screening?.client_uuid !== row.client_uuid) return false
     const { notification, secondary_case } = screening
     changeDetail(row.client_uuid, {
       ...toListedRow({ ...shown, ...screening }),
@@ -110,6 +109,7 @@ export function useScreeningDetail(list: RegisterRows<PrimaryRegisterRow>) {
     } catch (error) {
       console.warn('[PR] loadDetailFull', errorText(error))
     }
+    return true
   }
 
   const openDetail = (row: PrimaryRegisterRow) => open(row, () => readStoredDetail(row))
