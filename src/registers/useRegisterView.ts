@@ -8,6 +8,7 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { usePoll } from '@/shell/screen/usePoll'
+import { useRefusalNews } from '@/shell/screen/useRefusalNews'
 import { useView } from '@/shell/screen/useView'
 import type { RegisterRow } from './rowSync'
 import type { RegisterRows } from './useRegisterRows'
@@ -106,6 +107,7 @@ export function useRegisterView<Row extends RegisterRow>(register: RegisterView<
 
   const { isShown } = useFollowing(followSoon.start, { enter: enterRegister, everyMs: 0 })
   useView({ leave })
+  useRefusalNews(() => isShown.value && list.refreshIdbStats())
   usePoll(() => list.loading.value || (list.hasFailed.value ? follow() : pull()), POLL_MS)
   watch(chassis.query, () => reloadAfterTyping.start())
   watch(chassis.applied, list.showFirstPage)

@@ -61,6 +61,20 @@ test('the figures follow what the engine sends by itself', async () => {
   await vi.waitFor(() => expect(figures().slice(0, 2)).toEqual(['1 Uploaded', '0 Pending']))
 })
 
+test('the verdict follows what the server refuses meanwhile', async () => {
+  await keepRecord(PRIMARY, 'a', { gender: 'MALE' })
+  await openScreen('/sync')
+  await appears('1 waiting to upload')
+  server.fail('/primary-screenings', { status: 422, body: { message: 'No such post.' } }, 99)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  for (let time = 0; time < 3; time += 1) {
+    await flushAll()
+    vi.setSystemTime(Date.now() + 600_000)
+  }
+  vi.useRealTimers()
+  await appears('1 needs attention')
+})
+
 test.each([
   ['scanned passes', {}, '1 Uploaded'],
   ['a user without a post', { poe_code: null }, '0 Uploaded'],

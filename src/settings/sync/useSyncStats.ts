@@ -3,6 +3,7 @@ import { listNeedsAttention } from '@/records/sync'
 import { countWaitingWork, waitingWork } from '@/records/waitingWork'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
+import { useRefusalNews } from '@/shell/screen/useRefusalNews'
 import { useUser } from '@/shell/screen/useUser'
 import { useView } from '@/shell/screen/useView'
 import type { ListedRecord } from './recordSource'
@@ -35,6 +36,8 @@ export function useSyncStats() {
     () => waitingWork.value?.total,
     () => isShown.value && loadStats(),
   )
+  // A refused record goes on waiting: only who has to act on it has changed.
+  useRefusalNews(() => isShown.value && loadStats())
 
   const stores = computed(() => loaded.value?.stores ?? [])
   return {
