@@ -4,17 +4,20 @@ import type { SessionUser } from '@/records/access/session'
 import { emitSyncEvent } from '@/records/sync/syncEvents'
 import { acceptAll, keepRecord, startPhone, whileSending } from '@/records/sync/testing'
 import { initPoeMain } from '@/reference/pointsOfEntry'
-import { goTo, openScreen, press, setOnline, shown, type } from '@/shell/testing'
+import { goTo, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { signInAs } from '../../../app-server/testing'
 import type { HomeLive, HomeSummary } from './homeData'
 
 const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+/** 12:00 at the server's clock. */
+const NOON = Date.UTC(2026, 2, 10, 10)
 
 let server: AppServer
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: NOON })
   // jsdom draws its frames by an interval, and a change of screens waits for one.
   vi.spyOn(window, 'requestAnimationFrame').mockImplementation(draw => Number(setTimeout(draw)))
   server = startPhone()
@@ -75,7 +78,7 @@ describe('without a network', () => {
     expect(asked('/home')).toEqual([])
   })
 
-  const fourHours = 240 * MINUTE
+  const fourHours = 4 * HOUR
   it.each([
     { entry: 'of an older installation', stamps: {}, age: fourHours, figure: '50' },
     { entry: 'of this user', stamps: { user_id: '1', scope: '' }, age: 0, figure: '50' },
@@ -90,6 +93,36 @@ describe('without a network', () => {
     await openHome()
     expect(screenedToday()).toBe(figure)
   })
+
+  it('takes no cached figures of yesterday for those of today', async () => {
+    vi.setSystemTime(NOON + 13 * HOUR)
+    const d = { screening_today: { total: 50 } }
+    localStorage.setItem(
+      'cmd_summary_v3',
+      JSON.stringify({ ts: NOON + 9 * HOUR, ttl: fourHours, d }),
+    )
+    await openHome()
+    expect(screenedToday()).toBe('--')
+  })
+})
+
+test.each([
+  ['the network is gone', () => setOnline(false)],
+  ['the server fails', () => server.fail('/', { status: 500 }, 999)],
+])('an open page shows no figures of four hours ago when %s', async (_, fail) => {
+  answer({ screening_today: { total: 67, vs_yesterday: 10 } }, { screened_today: 67 })
+  acceptAll(server, '/dashboard/trend', { series: [{ total: 67 }] })
+  await openHome()
+  server.recover()
+  fail()
+  async function at(time: number) {
+    vi.setSystemTime(time)
+    await wait(MINUTE)
+    return [screenedToday(), shown('.week-card').length]
+  }
+  expect(await at(NOON + 3 * HOUR)).toEqual(['67', 1])
+  expect(await at(NOON + 5 * HOUR)).toEqual(['--', 0])
+  expect(textOf()).not.toContain('vs yday')
 })
 
 it('prefers live figures, a live 0 too, and falls back to the summary when the network goes', async () => {

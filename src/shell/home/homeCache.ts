@@ -1,6 +1,7 @@
 import { emitAppEvent } from '@/records/appEvents'
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
+import { serverToday } from '@/records/time/calendar'
 
 export const SUMMARY_CACHE = { key: 'cmd_summary_v3', ttl: 4 * 60 * 60_000 }
 /** Told when newer figures of the home page lie on the phone. */
@@ -27,14 +28,25 @@ export function isCachedFor(entry: Record<string, unknown>, { user_id, scope }: 
   return (entry.user_id ?? user_id) === user_id && (entry.scope ?? scope) === scope
 }
 
-/** The cached value, or null when there is none that is fresh and meant for this audience. */
-export function readHomeCache(key: string, audience: HomeAudience): unknown {
+/** Figures of the server, and when it told them. */
+export interface Told<T> {
+  at: number
+  figures: T
+}
+
+/** What was told on an earlier day is not of today, and what is older than a copy may get is nothing. */
+export function isCurrent({ at }: Told<unknown>, now: number, ttl = SUMMARY_CACHE.ttl) {
+  return now - at <= ttl && serverToday(at) === serverToday(now)
+}
+
+/** The cached figures, or null when there are none that are current and meant for this audience. */
+export function readHomeCache(key: string, audience: HomeAudience): Told<unknown> | null {
   const entry = parseJson(deviceStorage.get(key))
   if (!isRecord(entry) || !isCachedFor(entry, audience)) return null
-  const age = Date.now() - Number(entry.ts)
+  const told = { at: Number(entry.ts), figures: entry.d }
+  const now = Date.now()
   // Written after the present: the clock was set back, and nobody knows how old the figures are.
-  const isFresh = age >= 0 && age <= Number(entry.ttl)
-  return isFresh ? entry.d : null
+  return told.at <= now && isCurrent(told, now, Number(entry.ttl)) ? told : null
 }
 
 export function writeHomeCache(cache: typeof SUMMARY_CACHE, audience: HomeAudience, d: unknown) {

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, type Ref, ref, shallowRef, watch } from 'vue'
 import { isRecord } from '@/records/guards'
 import { requestJson } from '@/records/server/requestJson'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -9,7 +9,14 @@ import { usePoll } from '@/shell/screen/usePoll'
 import { useUser } from '@/shell/screen/useUser'
 import { criticalCounts, criticalSituation } from './criticalSituation'
 import { homeFigures } from './figures'
-import { readHomeCache, SUMMARY_CACHE, TREND_CACHE, writeHomeCache } from './homeCache'
+import {
+  isCurrent,
+  readHomeCache,
+  SUMMARY_CACHE,
+  type Told,
+  TREND_CACHE,
+  writeHomeCache,
+} from './homeCache'
 import {
   type HomeActivityEvent,
   type HomeLive,
@@ -37,6 +44,8 @@ export interface ActivityFeed {
 
 const NO_ACTIVITY: ActivityFeed = { events: [], loadedAt: 0, failed: false }
 
+const toldNow = <T>(figures: T): Told<T> => ({ at: Date.now(), figures })
+
 /** Everything that the home page shows, kept current while it is shown. */
 export function useHomePage() {
   const user = useUser()
@@ -47,9 +56,17 @@ export function useHomePage() {
   const wavedAway = shallowRef<(number | null)[] | null>(null)
   const { queue, refreshDeviceQueue } = useDeviceQueue()
 
-  const summary = shallowRef<HomeSummary | null>(null)
-  const live = shallowRef<HomeLive | null>(null)
-  const trend = shallowRef<TrendDay[]>([])
+  const now = useClock(CLOCK_PERIOD_MS)
+  const toldSummary = shallowRef<Told<HomeSummary> | null>(null)
+  const toldLive = shallowRef<Told<HomeLive> | null>(null)
+  const toldTrend = shallowRef<Told<TrendDay[]> | null>(null)
+  /** The page may stay open for days without an answer. */
+  const current = <T>(told: Ref<Told<T> | null>) =>
+    computed(() => (told.value && isCurrent(told.value, now.value) ? told.value.figures : null))
+  const summary = current(toldSummary)
+  const live = current(toldLive)
+  const knownTrend = current(toldTrend)
+  const trend = computed(() => knownTrend.value ?? [])
   const activity = shallowRef(NO_ACTIVITY)
   /** When all was last loaded from the server; 0 before the first time. */
   const loadedAt = ref(0)
@@ -91,16 +108,16 @@ export function useHomePage() {
     summaryFailed.value = !isSummary(data)
     if (!isSummary(data)) return
     loadedAt.value ||= Date.now()
-    summary.value = data
+    toldSummary.value = toldNow(data)
     writeHomeCache(SUMMARY_CACHE, audience.value, data)
   })
   const liveRead = useRead('/home/live', data => {
-    if (isLive(data) && isOnline.value) live.value = data
+    if (isLive(data) && isOnline.value) toldLive.value = toldNow(data)
   })
   const trendRead = useRead('/dashboard/trend?days=7', data => {
     const days = readTrend(data?.series)
     if (!days) return
-    trend.value = days
+    toldTrend.value = toldNow(days)
     writeHomeCache(TREND_CACHE, audience.value, days)
   })
   const activityRead = useRead('/home/activity?limit=15', data => {
@@ -124,8 +141,10 @@ export function useHomePage() {
   async function loadHome() {
     readDevice()
     const cached = readHomeCache(SUMMARY_CACHE.key, audience.value)
-    if (isSummary(cached)) summary.value = cached
-    trend.value = readTrend(readHomeCache(TREND_CACHE.key, audience.value)) ?? trend.value
+    if (isSummary(cached?.figures)) toldSummary.value = { ...cached, figures: cached.figures }
+    const cachedTrend = readHomeCache(TREND_CACHE.key, audience.value)
+    const days = readTrend(cachedTrend?.figures)
+    if (cachedTrend && days) toldTrend.value = { ...cachedTrend, figures: days }
     if (!isOnline.value) return
     await run(
       () => Promise.all([loadDays(), liveRead.load()]),
@@ -140,9 +159,9 @@ export function useHomePage() {
   function chooseScope(chosen: HomeScopeFilter) {
     for (const read of [summaryRead, liveRead, trendRead, activityRead]) read.cancel()
     scope.value = chosen
-    summary.value = null
-    live.value = null
-    trend.value = []
+    toldSummary.value = null
+    toldLive.value = null
+    toldTrend.value = null
     activity.value = NO_ACTIVITY
     loadedAt.value = 0
     summaryFailed.value = false
@@ -160,7 +179,7 @@ export function useHomePage() {
   usePoll(loadDays, SUMMARY_PERIOD_MS)
   watch(isOnline, online => {
     if (online) void loadHome()
-    else live.value = null
+    else toldLive.value = null
   })
   useFollowing(enter, { everyMs: 0 })
 
@@ -169,7 +188,7 @@ export function useHomePage() {
     roleKey,
     scope,
     kiosk,
-    now: useClock(CLOCK_PERIOD_MS),
+    now,
     summary,
     trend,
     activity,
