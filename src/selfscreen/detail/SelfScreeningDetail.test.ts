@@ -1,9 +1,21 @@
+import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { dbGet } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
-import { appears, openScreen, press, pressBackKey, shown, textOf, type } from '@/shell/testing'
+import {
+  appears,
+  holdClock,
+  openScreen,
+  press,
+  pressBackKey,
+  setOnline,
+  shown,
+  textOf,
+  type,
+} from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { findPass } from '../../../app-server/rows/passes'
+import { updateRow } from '../../../app-server/state'
 import { type PassName, refOf, startWithPasses } from '../testing'
 import { flagReasonPhrases } from './flagReasons'
 import { healthRows } from './recordRows'
@@ -54,6 +66,23 @@ test.each([
   expect(textOf()).not.toContain('For supervisors')
   await press('Retry')
   await appears('For supervisors')
+})
+
+test('an open record follows colleagues, and is read whole once the network is back', async () => {
+  holdClock(Date.now())
+  server.fail('/self-screenings/', { drop: true })
+  await open('flagged')
+  await appears('Showing cached summary — reconnect for full record.')
+  setOnline(false)
+  await flushPromises()
+  setOnline(true)
+  await appears('For supervisors')
+  expect(textOf()).not.toContain('Showing cached summary')
+  expect(shown('.sheet-frame').join()).toContain('Pass not used yet')
+  const pass = findPass(server.state, refOf('flagged'))
+  if (pass) updateRow(pass, { pass_status: 'REVOKED' })
+  await vi.advanceTimersByTimeAsync(30_000)
+  await vi.waitFor(() => expect(shown('.sheet-frame').join()).toContain('Pass revoked'))
 })
 
 test('the answer to an action stays with the record that it began with', async () => {

@@ -2,6 +2,7 @@ import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { isRecord } from '@/records/guards'
 import { type JsonAnswer, type RequestOptions, requestJson } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
@@ -50,6 +51,7 @@ export function useSelfScreeningDetail(reference: () => string | null, onChanged
   const isClosingAlert = ref(false)
   const closeError = ref('')
   const { run, cancel, loading } = useLatest()
+  const rereads = useLatest()
   /** Ends when the detail turns to another record, or to none. */
   let visit = new AbortController()
   let hasEnded = false
@@ -80,7 +82,19 @@ export function useSelfScreeningDetail(reference: () => string | null, onChanged
     }, show)
   }
 
+  /** What an action does is read after it; what could not be read leaves the record as it stands. */
+  async function follow() {
+    const publicRef = reference()
+    if (!publicRef || loading.value || busy.value) return
+    await rereads.run(
+      signal => fetchRecord(publicRef, signal),
+      reread => reread.full && show(reread),
+    )
+  }
+  useFollowing(follow)
+
   function open(publicRef: string | null) {
+    rereads.cancel()
     visit.abort()
     visit = new AbortController()
     isClosingAlert.value = false
@@ -100,6 +114,7 @@ export function useSelfScreeningDetail(reference: () => string | null, onChanged
     const publicRef = reference()
     if (!publicRef || busy.value) return
     const visited = visit.signal
+    rereads.cancel()
     busy.value = true
     try {
       const answer = await ask(publicRef, path, { body })
