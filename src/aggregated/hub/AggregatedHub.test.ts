@@ -176,6 +176,18 @@ it('carries no figure from a template that is retired under the hand to another'
   await expectDrafts({ template_id: first.id, draft_values: { total_male: 9 } })
 })
 
+it('keeps the report that is being typed when another one is published', async () => {
+  publishTemplate(server, 'Weekly')
+  await openHub()
+  await type('Male', '31')
+  publishTemplate(server, 'Cholera week')
+  await nextPoll()
+  await appears('Choose another report')
+  expect(valueIn('Male')).toBe('31')
+  await press('Choose another report')
+  await appears('Which report?')
+})
+
 it('keeps a draft for each period, saved at once on leaving, and remembers the report', async () => {
   publishTemplate(server, 'First')
   publishTemplate(server, 'Second')

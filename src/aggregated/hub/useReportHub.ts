@@ -25,7 +25,9 @@ export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
   function currentTemplate() {
     if (templates.value.length === 1) return templates.value[0]
     const withId = (id: unknown) => templates.value.find(template => template.id === Number(id))
-    return withId(chosenId) ?? withId(deviceStorage.get(CHOSEN_TEMPLATE_KEY))
+    const chosen = withId(chosenId) ?? withId(deviceStorage.get(CHOSEN_TEMPLATE_KEY))
+    // The only one, which nobody had to choose, stays open when others join it.
+    return chosen ?? withId(report.value?.template.id)
   }
 
   async function chooseTemplateAndPeriod() {
@@ -76,8 +78,10 @@ export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
   /** Null brings the choice back. */
   function chooseTemplate(id: number | null) {
     chosenId = id
-    if (id === null) deviceStorage.remove(CHOSEN_TEMPLATE_KEY)
-    else deviceStorage.set(CHOSEN_TEMPLATE_KEY, String(id))
+    if (id === null) {
+      deviceStorage.remove(CHOSEN_TEMPLATE_KEY)
+      close()
+    } else deviceStorage.set(CHOSEN_TEMPLATE_KEY, String(id))
     void chooseTemplateAndPeriod()
   }
 
