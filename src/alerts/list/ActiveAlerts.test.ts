@@ -80,6 +80,13 @@ describe('the alert list', () => {
     await press('Clear filters')
   })
 
+  it('names the day of the copy that it shows without a network', async () => {
+    raise(server, 'Grave')
+    await enter()
+    setOnline(false)
+    await appears(/Offline · Saved copy from \d\d \w+, 12:\d\d/)
+  })
+
   it('counts nothing that nobody has told', async () => {
     server.fail('/alerts', { status: 500 })
     await enter()
