@@ -35,6 +35,12 @@ export function clearDraft() {
   sessionStore.remove(CAPTURE_DRAFT_KEY)
 }
 
+/** Ends the draft of a page that is gone, unless another traveller's has taken its place. */
+export function clearDraftOf({ form }: CaptureState) {
+  const draft = parseJson(sessionStore.get(CAPTURE_DRAFT_KEY))
+  if (isDraft(draft) && JSON.stringify(draft.form) === JSON.stringify(form)) clearDraft()
+}
+
 export function saveDraft(state: CaptureState, { isBlank }: CaptureDerived) {
   const { session } = state
   if (!session || isBlank) return clearDraft()

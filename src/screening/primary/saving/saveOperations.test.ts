@@ -4,9 +4,10 @@ import { AUTH_KEY } from '@/records/access/session'
 import { APP_CONFIG } from '@/records/appConfig'
 import { getDb } from '@/records/database/connection'
 import { dbGetAll } from '@/records/database/operations'
+import { CAPTURE_DRAFT_KEY } from '@/records/storageKeys'
 import { clearSessionDrafts } from '@/shell/signIn/sessionDrafts'
 import { actAs } from '@/shell/testing'
-import { type Desk, fillTraveller, openDesk, POE } from '../testing'
+import { type Desk, fillTraveller, openDesk, openView, POE } from '../testing'
 
 let desk: Desk
 
@@ -249,6 +250,24 @@ it('finishes the write of a save that outlives its session, and shows nothing of
   await desk.submitCapture()
   expect([await screenings(), await referrals()]).toMatchObject([[{}], [{}]])
   expect(desk.state).toMatchObject({ lastSaved: null, overlay: null, viewError: '' })
+})
+
+it.each([
+  ['ANNA BELL', ''],
+  ['OTTO LUND', 'OTTO LUND'],
+])('a page that was left during its save finds the draft of %s as "%s"', async (drafted, found) => {
+  fillTraveller(desk)
+  const leave = () => {
+    const draft = sessionStorage.getItem(CAPTURE_DRAFT_KEY) ?? ''
+    sessionStorage.setItem(CAPTURE_DRAFT_KEY, draft.replace('ANNA BELL', drafted))
+    desk.close()
+  }
+  watch(() => desk.state.saving, leave, { flush: 'sync', once: true })
+  await desk.submitCapture()
+  expect(await screenings()).toMatchObject([{ traveler_full_name: 'ANNA BELL' }])
+  const later = await openView()
+  expect(later.state.form.name).toBe(found)
+  later.close()
 })
 
 it.each([

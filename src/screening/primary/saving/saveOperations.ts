@@ -8,6 +8,7 @@ import { hapticCritical, hapticError, hapticSuccess, hapticWarning } from '@/she
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { CaptureDerived } from '../capture'
 import type { CaptureState, SavedScreening } from '../captureState'
+import { clearDraftOf } from '../form/captureDraft'
 import { focusInput } from '../form/fieldFocus'
 import { validateCaptureForm } from '../form/formCheck'
 import { resetCaptureForm } from '../form/nextTraveller'
@@ -146,7 +147,7 @@ export function saveOperations(needs: SaveNeeds) {
     const remaining = [
       countCapture,
       // A save that has outlived its session shows nothing.
-      ...(state.session ? onScreen : []),
+      ...(state.session ? onScreen : [() => clearDraftOf(state)]),
       () => void sending.syncAfterCapture(saved.client_uuid),
       () => globalThis.__SYNC_NOW__?.(`after-primary-${outcome}`),
     ]
