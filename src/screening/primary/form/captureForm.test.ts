@@ -52,7 +52,8 @@ describe('the temperature', () => {
     expect(desk.checkTemperature()).toBe(text !== '')
     expect(desk.state.form.temp).toBe(text)
     expect(desk.state.fieldErrors).toEqual(errors)
-    // A refused reading blocks the save until the officer has been there again.
+    // Leaving the field once more, as a second tap on the save does, takes no refusal back.
+    expect(desk.checkTemperature()).toBe(text !== '')
     expect(desk.derived.unmetRequirements.some(({ key }) => key === 'temp')).toBe(text === '')
   })
 

@@ -59,9 +59,11 @@ export function healthOperations(
   }
 
   function checkTemperature(): boolean {
-    refreshTemperatureWarning()
     const { temp } = state.form
-    const refusal = temp && temperatureRefusal(temp)
+    // A refusal empties the field, and stands until the officer types again or presses the "×".
+    if (!temp) return !state.fieldErrors.temp
+    refreshTemperatureWarning()
+    const refusal = temperatureRefusal(temp)
     if (!refusal) return true
     state.form.temp = ''
     state.fieldErrors.temp = refusal
