@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useFollowing } from '@/shell/screen/useFollowing'
@@ -59,6 +59,9 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
   const detailError = ref('')
   const form = reactive(blankForm())
   const detailLoad = useLatest()
+  /** The id of the traveller whose answer is being sent. */
+  const answering = ref('')
+  const isAnswerOnItsWay = computed(() => answering.value === traveller.value?.id)
 
   const isShowing = ({ id }: TravellerFollowup) => traveller.value?.id === id
 
@@ -139,6 +142,7 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
   async function saveAnswer() {
     const row = traveller.value
     if (!row || !detail.value || !form.kind) return
+    answering.value = row.id
     await write({
       path: [row.id, 'outcome'],
       body: answerOf(form),
@@ -150,7 +154,7 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
         if (isShowing(row)) Object.assign(form, blankForm(form.kind), { isOpen: false })
         await afterAction(row, bucket)
       },
-    })
+    }).finally(() => (answering.value = ''))
   }
 
   async function decideOn(contact: FollowupContact, decision: 'ENROL' | 'DISMISS') {
@@ -174,6 +178,7 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
     detail,
     detailError,
     form,
+    isAnswerOnItsWay,
     isShowing,
     open: (row: TravellerFollowup, preset?: FollowupOutcome) => show(row, preset),
     close: () => show(null),
