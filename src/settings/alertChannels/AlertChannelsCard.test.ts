@@ -69,6 +69,19 @@ test("a user's channels stay after a colleague has saved theirs on the same phon
   expect(readPrefs(2)).toMatchObject({ sms: false, email: false })
 })
 
+test('a number that is followed by a reload at once is kept, and sent after it', async () => {
+  await openScreen('/settings')
+  await press(/^SMS Alerts/)
+  await vi.waitFor(() => expect(kept()).toHaveLength(1))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await type('Phone number for SMS', '+210 700 111')
+  vi.clearAllTimers()
+  vi.useRealTimers()
+  expect(readPrefs(1).sms_number).toBe('+210 700 111')
+  onTestFinished(watchUnsentPrefs())
+  await vi.waitFor(() => expect(kept()).toMatchObject([{ sms_number: '+210 700 111' }]))
+})
+
 test("a copy without an owner is the present user's", () => {
   localStorage.setItem('alert_notif_prefs_v1', '{"sms":true,"sms_number":"7"}')
   expect(readPrefs(1)).toEqual({ sms: true, email: true, sms_number: '7', email_address: '' })

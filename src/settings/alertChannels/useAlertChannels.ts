@@ -79,6 +79,8 @@ export function useAlertChannels() {
       get: () => prefs.value[name],
       set(value) {
         prefs.value = { ...prefs.value, [name]: value }
+        // A reload before the save finds them, and sends them.
+        storePrefs(userId, prefs.value)
         clearTimeout(dueSave)
         dueSave = setTimeout(saveNotificationPrefs, SAVE_DELAY_MS)
       },
