@@ -2,7 +2,17 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { setLang } from '@/shell/language/translate'
 import { takePhoto } from '@/shell/plugins/takePhoto'
-import { appears, find, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
+import {
+  appears,
+  find,
+  openScreen,
+  press,
+  pressBackKey,
+  setOnline,
+  shown,
+  textOf,
+  type,
+} from '@/shell/testing'
 import { castrelToast } from '@/shell/widgets/toasts'
 import {
   acknowledgeAlert,
@@ -357,6 +367,15 @@ describe('the war room', () => {
       expect(sheetText()).not.toMatch(/\w_\w/)
     }
     expect(sheetText()).toMatch('Cholera')
+  })
+
+  it("goes one step back with the phone's back key, and keeps the close open", async () => {
+    await enter(world.blocked, 'pheoc')
+    await press('Close case', /^Deceased/, /^Skip/)
+    await pressBackKey()
+    expect(sheetText()).toMatch('Resolve blockers')
+    await pressBackKey()
+    expect(sheetText()).toMatch('Close — pick intent')
   })
 
   it('offers no close once a colleague has closed the alert', async () => {
