@@ -466,6 +466,10 @@ describe('an export', () => {
     server.fail('/primary-records/export', LOGIN_PAGE)
     await press(EXPORT)
     await told('Exported 2 records from this phone; the server export did not answer')
+
+    await type('Search records', 'Nobody')
+    await press('Export filtered records · last 90 days')
+    await told('Exported 0 records, last 90 days')
   })
 
   test('holds everybody whom the filters let pass, and says where the server has cut', async () => {

@@ -123,6 +123,8 @@ export function useScreeningExport(
   async function exportRegisterCsv() {
     const filename = `primary-screenings-${serverToday()}.csv`
     exporting.value = true
+    // What has just been typed counts too.
+    chassis.search(chassis.query.value)
     try {
       const { rows, suffix } = (isOnline.value && (await askServer())) || fromPhone()
       await exportRows(rows, CSV_COLUMNS, filename)
