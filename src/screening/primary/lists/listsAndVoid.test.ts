@@ -96,6 +96,19 @@ describe('the records', () => {
     desk.cycleDirectionFilter()
     await vi.waitFor(() => expect(times()).toEqual(['2026-03-10 06:00:01']))
   })
+
+  it('show their last page when the one in view is gone', async () => {
+    const waiting = Array.from({ length: 60 }, () =>
+      screening('2026-03-10 07:00:00', { sync_status: 'UNSYNCED' }),
+    )
+    await keepScreenings(waiting)
+    Object.assign(desk.state, { syncFilter: 'UNSYNCED', recordPage: 1 })
+    await desk.loadRecords(false)
+    expect(desk.state.recordRows).toHaveLength(10)
+    await keepScreenings(waiting.slice(20).map(row => ({ ...row, sync_status: 'SYNCED' })))
+    await desk.loadRecords(false)
+    expect([desk.state.recordPage, desk.state.recordRows.length]).toEqual([0, 20])
+  })
 })
 
 it('lists the open referrals by urgency with their screenings', async () => {

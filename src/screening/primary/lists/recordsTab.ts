@@ -42,6 +42,8 @@ export function recordsTab(state: CaptureState) {
     const records = stored
       .filter(record => passesFilters(record, state))
       .sort(compareByTimeDesc('captured_at'))
+    const lastPage = Math.max(0, Math.ceil(records.length / RECORDS_PAGE_SIZE) - 1)
+    state.recordPage = Math.min(state.recordPage, lastPage)
     const start = state.recordPage * RECORDS_PAGE_SIZE
     state.recordTotal = records.length
     state.recordRows = records.slice(start, start + RECORDS_PAGE_SIZE).map(withServerId)
