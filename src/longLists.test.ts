@@ -1,10 +1,20 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { AppServer } from '../app-server/appServer'
+import { reviseRow, rowsOf } from '../app-server/state'
 import { follow } from './alerts/followUp/testing'
 import { raise } from './alerts/testing'
 import { startPhone } from './records/sync/testing'
-import { CASES_PATH, examineElsewhere, SCREENINGS_PATH, screenElsewhere } from './registers/testing'
 import {
+  CASES_PATH,
+  catchExports,
+  examineElsewhere,
+  names,
+  openSettled,
+  SCREENINGS_PATH,
+  screenElsewhere,
+} from './registers/testing'
+import {
+  appears,
   closeScreens,
   find,
   openScreen,
@@ -136,4 +146,38 @@ describe.each(Object.entries(LISTS))('%s', (_, list) => {
     await openScreen(list.address, list.who ?? 'screener')
     await answers()
   })
+})
+
+/** Presses "Load more" until there is no more. */
+async function loadToEnd() {
+  while (find(/^Load more/)) {
+    await press(/^Load more/)
+    const isIdle = () => expect(find(/^Load/) ?? {}).not.toHaveProperty('disabled', true)
+    await vi.waitFor(isIdle, 5000)
+  }
+}
+
+test('a register’s file has all that was loaded, also what the screen has given up', async () => {
+  for (let n = 310; n > 0; n -= 1) cases.add(server, `Case ${n}`, n)
+  const files = catchExports()
+  await openSettled(CASES_PATH, 'national')
+  await loadToEnd()
+  await appears('Older records shown')
+  await press('Export 310 loaded records')
+  expect(files[0]?.lines).toHaveLength(310)
+  await press(/^Closed/)
+  await appears('300+ results')
+}, 30_000)
+
+test('nobody is passed over when others leave the list between two pages', async () => {
+  for (let n = 70; n > 0; n -= 1) {
+    examineElsewhere(server, `Case ${n}`, { opened_at: minutesBack(n), case_status: 'IN_PROGRESS' })
+  }
+  await openSettled(`${CASES_PATH}?status=ACTIVE`, 'national')
+  await appears('50+ results')
+  const rows = rowsOf(server.state, 'secondary_screenings')
+  for (const row of rows.slice(-9)) reviseRow(row, { case_status: 'CLOSED' })
+  await loadToEnd()
+  const active = rows.slice(0, -9).map(row => row.traveler_full_name)
+  await vi.waitFor(() => expect(names()).toEqual(expect.arrayContaining(active)))
 })

@@ -24,6 +24,15 @@ export function groupBy<T, Key>(items: readonly T[], keyOf: (item: T) => Key) {
   return groups
 }
 
+/**
+ * The pages to read again before the next one, when so many rows have left the list since the last:
+ * the others have moved up onto pages that were read already.
+ */
+export function pagesToAskAgain(next: number, left: number, pageSize: number) {
+  const count = Math.min(next - 1, Math.ceil(Math.max(0, left) / pageSize))
+  return Array.from({ length: count }, (_, back) => next - 1 - back)
+}
+
 export function isBlank(value: unknown): boolean {
   return (value ?? '') === '' || (typeof value === 'string' && value.trim() === '')
 }

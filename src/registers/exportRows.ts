@@ -1,6 +1,8 @@
 import { parseTimestamp, SERVER_UTC_OFFSET_MS, sqlTimestamp } from '@/records/time/timestamps'
 import { t, tn } from '@/shell/language/translate'
 import { type CsvColumn, exportListCsv } from '@/shell/lists/csv'
+import type { RegisterRow } from './rowSync'
+import type { RegisterRows } from './useRegisterRows'
 import type { Chassis } from './useRegisterView'
 
 /** Travellers type their own names, and a spreadsheet runs what begins like a formula. */
@@ -15,10 +17,13 @@ export function timeCell(time: string | null) {
   return ms === 0 ? time : sqlTimestamp(ms + SERVER_UTC_OFFSET_MS)
 }
 
-/** On a button that exports the list's own rows, which are not all while more can be loaded. */
-export function exportText<Row>({ searched, exportText }: Chassis<Row>, canLoadMore: boolean) {
-  if (!canLoadMore) return exportText.value
-  return tn(searched.value.length, 'Export {n} loaded record', 'Export {n} loaded records')
+/** On a button that exports what the phone has, which is not always all. */
+export function exportText<Row extends RegisterRow>(
+  { exportText }: Chassis<Row>,
+  { isWhole, matches }: RegisterRows<Row>,
+) {
+  if (isWhole.value) return exportText.value
+  return tn(matches.value.length, 'Export {n} loaded record', 'Export {n} loaded records')
 }
 
 /** Hands the rows over as a CSV file, and throws when the device does not take it. */

@@ -1,5 +1,6 @@
 import { computed, type Ref, reactive, ref, shallowRef, triggerRef, watch } from 'vue'
 import { deviceStorage } from '@/records/keyValueStorage'
+import { pagesToAskAgain } from '@/records/lists'
 import { errorText } from '@/records/logger/errorText'
 import type { SyncRecord } from '@/records/sync'
 import { serverToday } from '@/records/time/calendar'
@@ -21,7 +22,8 @@ export type RegisterSearch = () => Record<'query' | 'applied', Ref<string>>
 /** What a register does in its own way. */
 interface RowRules<Row, Stored> {
   logTag: string
-  localPageSize: number
+  /** Of the phone's pages and of the server's. */
+  pageSize: number
   /** The post's rows in any order, and the very same list until the store is written to. */
   readStored(): Promise<readonly Row[]>
   /** Some of the newest of them, to show while a large store is being read. */
@@ -59,10 +61,20 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   rules: RowRules<Row, Stored>,
 ) {
   const filterKey = () => JSON.stringify([rules.filters, rules.search().query.value])
-  const rows = shallowRef<Row[]>([])
+  /** What has come into the list since it began, in order. */
+  const loaded = shallowRef<Row[]>([])
   /** All that the phone holds of the post, in order; null until it has been read. */
   const stored = shallowRef<Row[] | null>(null)
   const paging = reactive({ ...firstPages(''), serverTotal: 0, olderShown: false })
+  /** A full list gives up its newest rows once somebody has asked for older ones. */
+  const rows = computed(() =>
+    paging.olderShown ? loaded.value.slice(-LIST_CAP) : loaded.value.slice(0, LIST_CAP),
+  )
+  const held = computed(() => {
+    const inList = loadedByKey()
+    const others = (stored.value ?? []).filter(({ client_uuid }) => !inList.has(client_uuid))
+    return rules.inOrder([...loaded.value, ...others])
+  })
   /** A reload runs and has nothing to show yet. */
   const loading = ref(true)
   const serverFailed = ref(false)
@@ -82,7 +94,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       const read = await rules.readStored()
       if (read !== lastRead) {
         stored.value = rules.inOrder(read)
-        rows.value = markedAsSent(rows.value, read)
+        loaded.value = markedAsSent(loaded.value, read)
       }
       lastRead = read
     } catch (error) {
@@ -95,7 +107,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   /** The next matches among the phone's rows. */
   function readIdbPage(among: readonly Row[]) {
     const matches = rules.matcher()
-    const end = paging.localOffset + rules.localPageSize
+    const end = paging.localOffset + rules.pageSize
     const found: Row[] = []
     for (const row of among) {
       if (matches(row) && found.push(row) > end) break
@@ -111,21 +123,15 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     const page = readIdbPage(among)
     if (page.length > 0) loading.value = false
     // Where the phone has no match, the shown ones are the server's.
-    rows.value = page.length > 0 ? page : rows.value.filter(rules.matcher())
+    loaded.value = page.length > 0 ? page : loaded.value.filter(rules.matcher())
   }
 
-  /** A full list gives up its newest rows once somebody has asked for older ones. */
-  function capRegisterList(ordered: Row[], wantsOlder: boolean) {
-    const dropsNewest = wantsOlder && ordered.length > LIST_CAP
-    if (dropsNewest) paging.olderShown = true
-    return dropsNewest ? ordered.slice(-LIST_CAP) : ordered.slice(0, LIST_CAP)
+  function show(list: Iterable<Row>, wantsOlder = false) {
+    loaded.value = rules.inOrder([...list])
+    if (wantsOlder && loaded.value.length > LIST_CAP) paging.olderShown = true
   }
 
-  function show(list: Iterable<Row>, wantsOlder = paging.olderShown) {
-    rows.value = capRegisterList(rules.inOrder([...list]), wantsOlder)
-  }
-
-  const shownByKey = () => new Map(rows.value.map(row => [row.client_uuid, row]))
+  const loadedByKey = () => new Map(loaded.value.map(row => [row.client_uuid, row]))
 
   /**
    * Stores the server's rows and shows them, each with the sync state of its stored record. False when
@@ -139,7 +145,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       return items.map(row => ({ row, record: null }))
     })
     if (signal.aborted) return areStored
-    const shown = shownByKey()
+    const shown = loadedByKey()
     const matches = rules.matcher()
     for (const { row, record } of written) {
       const before = shown.get(row.client_uuid)
@@ -181,7 +187,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     const held = await refreshIdbStats()
     if (signal.aborted) return
     const matches = rules.matcher()
-    const shown = shownByKey()
+    const shown = loadedByKey()
     let room = paging.localOffset
     for (const row of held) {
       const isNext = room > 0 && matches(row)
@@ -242,7 +248,8 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       const answer = await rules.fetchChanges(page, signal, since)
       if (!answer) break
       items.push(...answer.items)
-      isComplete = page >= answer.pages
+      // After weeks away the newest changes must do, or each pull would begin anew.
+      isComplete = !since || page >= Math.min(answer.pages, MOST_PAGES_A_PULL)
     }
     if (signal.aborted) return
     const areStored = items.length === 0 || (await mergeIntoList(items, signal))
@@ -265,16 +272,23 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     if (paging.hasMoreLocal) {
       const among = await refreshIdbStats()
       if (signal.aborted) return
-      const shown = shownByKey()
+      const shown = loadedByKey()
       const added = readIdbPage(among).filter(row => !shown.has(row.client_uuid))
-      if (added.length > 0) return show([...rows.value, ...added], true)
+      if (added.length > 0) return show([...loaded.value, ...added], true)
     }
     if (!paging.hasMoreServer || !isOnline.value) return
     const asked = paging.serverPage
     const page = await fetchPage(asked, signal)
     if (!page || signal.aborted) return
+    const items = [...page.items]
+    const left = paging.serverTotal - page.total
+    for (const before of pagesToAskAgain(asked, left, rules.pageSize)) {
+      const again = await fetchPage(before, signal)
+      if (!again || signal.aborted) return
+      items.push(...again.items)
+    }
     notePage(asked, page)
-    await mergeIntoList(page.items, signal, true)
+    await mergeIntoList(items, signal, true)
     void refreshIdbStats()
   }
 
@@ -283,6 +297,12 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     /** Those of the rows that match the filters and the search. */
     filtered: computed(() => rows.value.filter(rules.matcher())),
     stored,
+    /** Every row that the phone could show, on the screen or not. */
+    held,
+    /** Those that match the filters and the search: what a file holds. */
+    matches: computed(() => held.value.filter(rules.matcher())),
+    /** The list shows all matches that there are. */
+    isWhole: computed(() => !paging.hasMoreLocal && !paging.hasMoreServer && !paging.olderShown),
     attentionRows: computed(() => scanForDamagedRecords(stored.value ?? [])),
     paging,
     loading,
@@ -303,7 +323,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       if (!morePages.loading.value) await morePages.run(loadMore)
     },
     changeRow(clientUuid: string, changes: Partial<Row> | RegisterRow) {
-      rows.value = rows.value.map(row =>
+      loaded.value = loaded.value.map(row =>
         row.client_uuid === clientUuid ? { ...row, ...changes } : row,
       )
     },

@@ -89,7 +89,7 @@ describe('without a network', () => {
     await type('Month', '0')
     await lists('January')
     await press('Filters')
-    expect(shown('.active-filters')).toEqual(['VHF Jan 1 result'])
+    expect(shown('.active-filters')).toEqual(['VHF Jan 1+ result'])
     await press('Remove date filter', 'Remove syndrome filter')
     await type('Search records', 'critical haemorrhagic')
     await lists('January')
@@ -119,13 +119,13 @@ describe('without a network', () => {
     const fields = { opened_at: '2026-03-09 22:10:00', top_disease: { disease_code: 'mpox' } }
     await keep(named('@home', { risk_level: 'HIGH', ...fields }))
     await openRegister('?risk=HIGH')
-    await press('Export 1 filtered record')
+    await press('Export 1 loaded record')
     await told('Exported 1 record')
     expect(files[0]?.lines).toEqual([
       "2026-03-10 00:10:00,'@home,,HIGH,OPEN,,,mpox,SYNCED,,Northgate Land Post,@home",
     ])
     catchExports({ shared: false })
-    await press('Export 1 filtered record')
+    await press('Export 1 loaded record')
     await told(
       'Could not export the cases · This device would not accept the file for saving or sharing. · Try again',
     )
@@ -223,7 +223,7 @@ describe('a listed case', () => {
     await eventually(() => expect(server.requests).toHaveLength(2))
     await press('Close')
     expect(find('Export 1 loaded record')).toBeDefined()
-    await press('Load more (0 remaining)')
+    await press('Load more')
     await lists('Ours', 'Theirs')
   })
 })
@@ -254,9 +254,9 @@ describe('the pull', () => {
   })
 
   test.each([
-    ['is empty', { items: [], pages: 0 }, 1, true],
-    ['has more than 20 pages', { items: [], pages: 45 }, 20, false],
-  ])('that %s moves the marker only when complete', async (_, data, asked, moves) => {
+    ['is empty', { items: [], pages: 0 }, 1],
+    ['has more than 20 pages', { items: [], pages: 45 }, 20],
+  ])('that %s moves the marker', async (_, data, asked) => {
     await openRegister()
     await eventually(() => expect(pages()).toHaveLength(2))
     await eventually(() => expect(marker()).not.toBeNull())
@@ -269,7 +269,7 @@ describe('the pull', () => {
       vi.advanceTimersByTime(60_000)
       expect(pages()[2 + asked]?.page).toBe('1')
     })
-    expect(pages()[2 + asked]?.updated_after !== first).toBe(moves)
+    expect(pages()[2 + asked]?.updated_after).not.toBe(first)
   })
 })
 

@@ -64,7 +64,7 @@ export function useCaseRows(filters: CaseFilters, search: RegisterSearch) {
 
   const list = useRegisterRows<SecondaryRegisterRow, SecondaryCase>({
     logTag: '[SSR]',
-    localPageSize: PAGE_SIZE,
+    pageSize: PAGE_SIZE,
     readStored: keptRows(STORES.SECONDARY_SCREENINGS, record => {
       const isListed = user.poe_code && record.poe_code === user.poe_code && !record.deleted_at
       return isListed ? toRegisterRow(record) : null
@@ -84,15 +84,10 @@ export function useCaseRows(filters: CaseFilters, search: RegisterSearch) {
   })
   const { rows, stored, paging } = list
 
-  /**
-   * Of the loaded rows where the user has no post, or the server has shown more than the phone holds
-   * of it; but what is unsent always lies on the phone.
-   */
+  /** Of all that the phone could show. What is unsent always lies on it. */
   const counters = computed(() => {
-    const held = stored.value ?? []
-    const isWhole = user.poe_code && held.length >= rows.value.length
-    const unsent = held.filter(isUnsent).length
-    return { ...countCases(isWhole ? held : rows.value), unsent }
+    const unsent = (stored.value ?? []).filter(isUnsent).length
+    return { ...countCases(list.held.value), unsent }
   })
 
   return {

@@ -104,13 +104,14 @@ describe('without a network', () => {
   test('a full list gives up its newest rows for older ones', async () => {
     await keep(...many(350, 'Row'))
     await openRegister()
-    expect(find('Export 100 loaded records')).toBeDefined()
+    expect(find('Export 350 loaded records')).toBeDefined()
     for (const loaded of [200, 300]) {
       await press('Load more')
-      await appears(`showing the ${loaded} records`)
+      await appears(`showing ${loaded} of the 350 records`)
     }
     await press('Load more')
     await eventually(() => expect(names()[0]).toBe('Row 51'))
+    expect(find('Export 350 loaded records')).toBeDefined()
     expect(find('Load more')).toBeUndefined()
     await press('Older records shown. Back to the newest')
     await eventually(() => expect(names()[0]).toBe('Row 1'))
@@ -152,7 +153,7 @@ describe('without a network', () => {
     await keep(named('Ill', ill), named('Twice', { ...ill, record_status: 'VOIDED' }))
     await openRegister('?from=report&period=today&symptoms=1')
     await lists('Ill')
-    await appears('1 result')
+    await appears('1+ result')
   })
 
   test('a new morning has other screenings of today', async () => {

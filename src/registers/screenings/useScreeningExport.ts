@@ -75,7 +75,7 @@ export function useScreeningExport(
 
   const exportLabel = computed(() => {
     if (exporting.value) return t('Exporting…')
-    if (!isOnline.value) return exportText(chassis, list.canLoadMore.value)
+    if (!isOnline.value) return exportText(chassis, list)
     const values = { window: exportWindow(filters).label }
     return activeFilterCount(filters) > 0 || chassis.query.value
       ? tf('Export filtered records · {window}', values)
@@ -114,10 +114,8 @@ export function useScreeningExport(
 
   /** Without a network the button speaks of the loaded rows. */
   function fromPhone() {
-    if (!isOnline.value) return { rows: chassis.searched.value, suffix: '' }
-    const excuse = t('from this phone; the server export did not answer')
-    const held = list.stored.value ?? []
-    return { rows: listed([...list.rows.value, ...held]), suffix: ` ${excuse}` }
+    const excuse = isOnline.value && t('from this phone; the server export did not answer')
+    return { rows: list.matches.value, suffix: excuse ? ` ${excuse}` : '' }
   }
 
   async function exportRegisterCsv() {

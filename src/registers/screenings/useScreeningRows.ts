@@ -22,8 +22,7 @@ import { newestFirst, toListedRow, toRegisterRow } from './rows'
 import { writeServerItemsToIdb } from './serverCopies'
 
 const STORE = STORES.PRIMARY_SCREENINGS
-const PR_LOCAL_PAGE = 100
-const PR_SERVER_PAGE = 100
+const PAGE_SIZE = 100
 
 /** The screenings that the register shows and counts, from the phone and from the server. */
 export function useScreeningRows(filters: PrimaryRegisterFilters, search: RegisterSearch) {
@@ -38,16 +37,16 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Regist
   }
 
   function fetchServerPage(page: number, signal: AbortSignal, asked: Query) {
-    const query = { user_id: user.id, page, per_page: PR_SERVER_PAGE, ...NEWEST_FIRST, ...asked }
+    const query = { user_id: user.id, page, per_page: PAGE_SIZE, ...NEWEST_FIRST, ...asked }
     return fetchListPage('/primary-records', 'screening', query, signal)
   }
 
   const list = useRegisterRows({
     logTag: '[PR]',
-    localPageSize: PR_LOCAL_PAGE,
+    pageSize: PAGE_SIZE,
     readStored: keptRows(STORE, rowOfPost),
     async readNewest() {
-      const records = await newestRecords(STORE, 'captured_at', PR_LOCAL_PAGE)
+      const records = await newestRecords(STORE, 'captured_at', PAGE_SIZE)
       return records.flatMap(record => rowOfPost(record) ?? [])
     },
     inOrder: newestFirst,
@@ -82,14 +81,14 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Regist
     /** Without a post the phone holds none of its own to count: the loaded rows then stand in. */
     counters: computed(() => {
       const held = list.stored.value ?? []
-      const counted = user.poe_code ? held : list.rows.value
+      const counted = user.poe_code ? held : list.held.value
       return {
         ...countScreenings(counted, withinDays(registerDateRange(filters))),
         ...countUploads(held),
       }
     }),
     remainingOnServer: computed(() =>
-      Math.max(0, paging.serverTotal - (paging.serverPage - 1) * PR_SERVER_PAGE),
+      Math.max(0, paging.serverTotal - (paging.serverPage - 1) * PAGE_SIZE),
     ),
   }
 }
