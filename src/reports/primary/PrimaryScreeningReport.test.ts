@@ -119,6 +119,8 @@ test('totals stand for their own period only, and not under a filter of the phon
   expect(screened()).toBe('1,200')
   await appears('newest 1,200 of 5,000 screenings. So do the numbers above them.')
   expect(queriesTo(server, LIST)).toHaveLength(6)
+  await choose('Gender', 'FEMALE')
+  expect(shown('.list-empty')).toEqual([expect.stringMatching('^Older screenings are not loaded.')])
 
   await press('Reset (1)')
   server.fail(LIST, { delayMs: 300 })
@@ -213,6 +215,7 @@ test('offline it counts the phone’s screenings, the label ages, and midnight e
   await press('Show all time')
   await eventually(screened).toBe('2')
   await choose('Direction', 'EXIT')
+  await appears('No screenings match these filters.')
   await press('Clear filters', 'Reset (1)')
   expect(screened()).toBe('2')
   expect(sessionStorage.getItem('analytics.period')).toBe('today')

@@ -130,6 +130,8 @@ test('no more than 50 pages are read, and the report says so', async () => {
   expect((await downloads[0]?.pages())?.[0]).toContain(
     'Partial: the figures count 50 of 8000 cases.',
   )
+  await type('Case Status', 'OPEN')
+  await appears('Older cases are not loaded.')
 })
 
 test.each([
@@ -163,6 +165,7 @@ test('only the period asks the server again; resetting does not change the remem
   expect(find('Clear filters')).toBeUndefined()
   await type('Case Status', 'OPEN')
   expect(shown('[title="2 active filters"]')).toEqual(['2'])
+  await appears('No cases match these filters.')
   await press('Clear filters')
   await eventually(() => queriesTo(server, LIST)).toHaveLength(2)
   await press('Reset')
