@@ -13,6 +13,7 @@ import {
   SCREENINGS_PATH,
   screenElsewhere,
 } from './registers/testing'
+import { referElsewhere } from './screening/secondary/queue/testing'
 import {
   appears,
   closeScreens,
@@ -93,6 +94,13 @@ const LISTS: Record<string, LongList> = {
     address: '/my-cases',
     rows: 101,
     notLoaded: /Older alerts are not loaded\.|has not been checked with the server yet/,
+  },
+  'the referral queue, searched': {
+    address: '/NotificationsCenter',
+    who: 'secondary',
+    rows: 201,
+    add: (server, name, minutesAgo) => referElsewhere(server, name, 37, minutesAgo),
+    look: () => type('Search referrals', 'sought'),
   },
   'the follow-up queue': {
     address: '/FollowUpQueue',

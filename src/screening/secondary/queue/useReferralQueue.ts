@@ -1,10 +1,11 @@
 import { useDocumentVisibility, whenever } from '@vueuse/core'
-import { onMounted, onScopeDispose } from 'vue'
+import { onMounted, onScopeDispose, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { kick } from '@/records/sync'
 import { isOnline } from '@/shell/screen/isOnline'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useClock } from '@/shell/screen/useClock'
+import { useLatest } from '@/shell/screen/useLatest'
 import { usePoll } from '@/shell/screen/usePoll'
 import { useUser } from '@/shell/screen/useUser'
 import { useView } from '@/shell/screen/useView'
@@ -15,7 +16,9 @@ import { createDamageActions } from './actions/damaged'
 import { createOpening } from './actions/open'
 import { createQueueLoader } from './pull/loading'
 import { createQueueList } from './queueList'
+import { matchesSearch } from './queueRow'
 import { useBoard } from './screen/useBoard'
+import { readWholeQueue } from './store/storedReferrals'
 
 const QUEUE_POLL_MS = 8000
 const PULL_AFTER_ENTER_MS = 200
@@ -33,6 +36,23 @@ function createReferralQueue() {
   const showCase = (uuid: string) => router.push(`/secondary-screening/${encodeURIComponent(uuid)}`)
   const opening = createOpening(context, showCase)
   const clockMs = useClock(1000)
+  const board = useBoard(list, opening.openStates, clockMs)
+
+  const lookup = useLatest()
+  /** The list holds some pages of the phone's referrals; a search finds the others, too. */
+  async function findStored() {
+    const words = board.searchWords.value
+    if (words.length === 0 || !loader.paging.hasMoreLocal) return lookup.cancel()
+    const found = async (signal: AbortSignal) => {
+      for await (const rows of readWholeQueue(user)) {
+        if (signal.aborted) return
+        list.merge(rows.filter(row => matchesSearch(row, words)))
+      }
+    }
+    await lookup.run(found).catch(error => console.warn('[NQ] findStored', error))
+  }
+  // A reload begins the list anew.
+  watch([board.searchWords, loader.loading], findStored)
 
   onMounted(() => {
     void loader.loadReferralQueue()
@@ -61,7 +81,8 @@ function createReferralQueue() {
     clockMs,
     list,
     loader,
-    board: useBoard(list, opening.openStates, clockMs),
+    board,
+    isSearching: lookup.loading,
     opening,
     claiming: createClaiming(context),
     cancelling: createCancelling(context),

@@ -85,5 +85,14 @@ export function useBoard(
     queueFilter.value = 'ALL'
   }
 
-  return { queueFilter, searchInput, searchQuery, filteredRows, sections, detailRow, clearFilters }
+  return {
+    queueFilter,
+    searchInput,
+    searchQuery,
+    searchWords,
+    filteredRows,
+    sections,
+    detailRow,
+    clearFilters,
+  }
 }

@@ -105,6 +105,13 @@ export async function readIdbPage(user: SessionUser, offset = 0): Promise<QueueR
   }
 }
 
+/** The user's whole queue in list order, a slice of the store at a time. */
+export async function* readWholeQueue(user: SessionUser): AsyncGenerator<QueueRow[]> {
+  for await (const slice of recordsOf(REFERRALS, await readListedKeys(user))) {
+    yield slice.filter(stored => stored !== undefined).map(toQueueRow)
+  }
+}
+
 /** The first page without its closed rows, for which the whole store has to be read. */
 export async function readUnclosedPage(user: SessionUser): Promise<ReferralNotification[]> {
   const unclosed = await readUnclosed()
