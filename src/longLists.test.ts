@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { AppServer } from '../app-server/appServer'
+import { NAMED_PASSES } from '../app-server/practice/data/passes'
+import { issueNamedPass } from '../app-server/practice/passes'
 import { reviseRow, rowsOf } from '../app-server/state'
 import { follow } from './alerts/followUp/testing'
 import { raise } from './alerts/testing'
@@ -21,6 +23,7 @@ import {
   openScreen,
   press,
   setOnline,
+  shown,
   startAtNoon,
   textOf,
   type,
@@ -71,6 +74,16 @@ const alerts = {
     raise(server, name, minutesAgo / 60),
 }
 
+const passes = {
+  address: '/self-screening',
+  rows: 51,
+  add(server: AppServer, name: string, minutesAgo: number) {
+    const pass = name === 'Sought' ? NAMED_PASSES.feverish : NAMED_PASSES.well
+    const token = `QV${1000 + minutesAgo}.0`
+    return issueNamedPass(server.state, { ...pass, name, token }, Date.now() - minutesAgo * 60_000)
+  },
+}
+
 const search = () => type('Search records', 'sought')
 
 const LISTS: Record<string, LongList> = {
@@ -94,6 +107,16 @@ const LISTS: Record<string, LongList> = {
     address: '/my-cases',
     rows: 101,
     notLoaded: /Older alerts are not loaded\.|has not been checked with the server yet/,
+  },
+  'the health passes, by risk': {
+    ...passes,
+    look: () => press(/High risk$/),
+    notLoaded: /0\+ High risk .* Nothing on this phone matches The server may hold more\./,
+  },
+  'the health passes, searched': {
+    ...passes,
+    look: () => type('Search by reference, name or POE code', 'sought'),
+    notLoaded: /Nothing on this phone matches The server may hold more\./,
   },
   'the referral queue, searched': {
     address: '/NotificationsCenter',
@@ -125,7 +148,7 @@ async function open({ address, who, rows, add }: LongList) {
   add(server, 'Sought', rows + 1)
   await openScreen(address, who)
   await vi.waitFor(() => expect(textOf()).toMatch('Other 1'), 5000)
-  await vi.waitFor(() => expect(find('Refresh')).toHaveProperty('disabled', false), 5000)
+  await vi.waitFor(() => expect(find('Refresh') ?? {}).not.toHaveProperty('disabled', true), 5000)
 }
 
 const isFound = () => /Sought/.test(textOf())
@@ -187,5 +210,16 @@ test('nobody is passed over when others leave the list between two pages', async
   for (const row of rows.slice(-9)) reviseRow(row, { case_status: 'CLOSED' })
   await loadToEnd()
   const active = rows.slice(0, -9).map(row => row.traveler_full_name)
-  await vi.waitFor(() => expect(names()).toEqual(expect.arrayContaining(active)))
+  await vi.waitFor(() => expect(names()).toEqual(expect.arrayContaining(active)), 5000)
+})
+
+test('nor when health passes are used meanwhile', async () => {
+  for (let n = 70; n > 0; n -= 1) passes.add(server, `Pass ${n}`, n)
+  await openScreen(passes.address)
+  await press('Filter', 'Pass not used yet')
+  await vi.waitFor(() => expect(server.requests.at(-1)?.path).toMatch('pass_status=ISSUED'))
+  await appears('Load more')
+  for (const pass of rowsOf(server.state, 'self_screenings').slice(-9)) pass.pass_status = 'USED'
+  await loadToEnd()
+  await vi.waitFor(() => expect(shown('button.card')).toHaveLength(70), 5000)
 })

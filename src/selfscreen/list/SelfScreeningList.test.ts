@@ -85,20 +85,27 @@ test('offline the saved rows are counted and filtered, but none of another post'
   cutOff()
   await openScreen(LIST, 'screener')
   await showsCards(HERE)
-  await appears(/7 All 2 Flagged .* 2 flagged travellers expected .* Offline — saved copy from/)
+  await appears(
+    /7\+ All 2\+ Flagged .* 2\+ flagged travellers expected .* Offline — saved copy from/,
+  )
   expect(textOf()).not.toContain('Hannah Lockyer')
-  await press('2 Flagged')
+  await press('2+ Flagged')
   await showsCards(2)
 
   setOnline(false)
   server.recover()
-  await press('7 All')
+  await press('7+ All')
   setOnline(true)
   await vi.waitFor(() => expect(textOf()).not.toContain('Offline'))
 })
 
 test('a page that comes while a large cache is read is not replaced by it', async () => {
-  const old = (n: number) => ({ public_ref: `OLD${n}`, cached_for_user_id: 1, created_at: `${n}` })
+  const old = (n: number) => ({
+    public_ref: `OLD${n}`,
+    cached_for_user_id: 1,
+    // Of the last month, but for the first 100.
+    created_at: new Date(Date.now() - (n < 100 ? 40 : 2) * 86_400_000 - n * 1000).toISOString(),
+  })
   await dbPutBatch(
     CACHE,
     Array.from({ length: 600 }, (_, n) => old(n)),
@@ -113,7 +120,7 @@ test('a page that comes while a large cache is read is not replaced by it', asyn
   expect(cards()).toHaveLength(HERE)
   cutOff()
   await openScreen(LIST)
-  await appears('607 All')
+  await appears('507 All')
 })
 
 test.each([

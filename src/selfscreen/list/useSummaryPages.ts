@@ -1,9 +1,10 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { isRecord, recordList } from '@/records/guards'
 import { deviceStorage } from '@/records/keyValueStorage'
-import { dedupeBy } from '@/records/lists'
+import { dedupeBy, pagesToAskAgain } from '@/records/lists'
 import { number, row, text } from '@/records/rowReader'
 import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
+import { addDays, serverToday } from '@/records/time/calendar'
 import { isFlagSet } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
@@ -11,18 +12,30 @@ import { useUser } from '@/shell/screen/useUser'
 import { readSummary, type SelfScreeningSummary } from '../selfScreeningSummary'
 import { cacheSummaries, readCachedSummaries } from '../summaryCache'
 import { countKpis, type Kpis, mergeKpis } from './listFigures'
-import { filterQuery, filterSummaries, type ListFilters } from './listFilters'
+import { filterQuery, filterSummaries, hasFilter, type ListFilters } from './listFilters'
 import type { DateWindow, LoadError } from './listWords'
 
 const PAGE_SIZE = 50
 const SAVED_AT_KEY = 'ss.list.savedAt'
+/** The user whose whole list the phone has read. */
+const WHOLE_FOR_KEY = 'ss.list.wholeFor'
+/** What the server's list covers unless it says otherwise. */
+const USUAL_DAYS = 30
 
 const readPage = row({
   rows: rows => recordList(rows)?.map(readSummary) ?? [],
   window: row({ from: text, to: text, all: isFlagSet }),
   page: number,
   pages: number,
+  total: number,
 })
+
+type Page = ReturnType<typeof readPage> & { kpis: unknown }
+
+/** Null whenever the server does not give it. */
+function pageOf({ data }: JsonAnswer): Page | null {
+  return isRecord(data) && recordList(data.rows) ? { ...readPage(data), kpis: data.kpis } : null
+}
 
 /** The rows of the list: from the server page by page, and from the phone where that fails. */
 export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
@@ -40,15 +53,24 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
   const dateWindow = shallowRef<DateWindow | null>(null)
   const serverKpis = shallowRef<Kpis | null>(null)
   const savedAt = ref(Number(deviceStorage.get(SAVED_AT_KEY)) || 0)
+  const isCopyWhole = ref(deviceStorage.get(WHOLE_FOR_KEY) === String(user.id))
+  let lastTotal = 0
 
   const filterKey = computed(() => JSON.stringify(filterQuery(filters.value)))
   const isChosenByServer = computed(() => loadedKey.value === filterKey.value)
-  const shownRows = computed(() =>
-    isChosenByServer.value ? rows.value : filterSummaries(rows.value, filters.value),
-  )
+  /** The phone keeps those of earlier months, too. */
+  const rowsOfPeriod = computed(() => {
+    const { from, all } = dateWindow.value ?? { from: addDays(serverToday(), 1 - USUAL_DAYS) }
+    return all ? rows.value : rows.value.filter(({ created_at }) => (created_at ?? from) >= from)
+  })
+  const shownRows = computed(() => {
+    if (isChosenByServer.value) return rows.value
+    return filterSummaries(filters.value.q ? rows.value : rowsOfPeriod.value, filters.value)
+  })
+  const areKpisTold = computed(() => Boolean(serverKpis.value?.total) || rows.value.length === 0)
   /** Null while neither the server nor a copy has told them. */
   const kpis = computed(() =>
-    serverKpis.value?.total || rows.value.length === 0 ? serverKpis.value : countKpis(rows.value),
+    areKpisTold.value ? serverKpis.value : countKpis(rowsOfPeriod.value),
   )
   const loadingMore = computed(() => pages.loading.value && askedPage.value > 1)
 
@@ -63,34 +85,61 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
     await cache.run(signal => readCachedSummaries(user, signal, showCached))
   }
 
+  function requestPage(page: number, signal: AbortSignal) {
+    const query = { user_id: user.id, per_page: PAGE_SIZE, page, ...filterQuery(filters.value) }
+    return requestJson('/self-screenings', { query, signal })
+  }
+
+  /** The page, and before its rows those that have moved onto earlier pages since. */
+  async function askFor(page: number, signal: AbortSignal) {
+    const answer = await requestPage(page, signal)
+    const sent = pageOf(answer)
+    const left = lastTotal - (sent?.total ?? lastTotal)
+    for (const before of pagesToAskAgain(page, left, PAGE_SIZE)) {
+      const again = await requestPage(before, signal)
+      const moved = pageOf(again)
+      if (!moved) return { answer: again, sent: null }
+      sent?.rows.unshift(...moved.rows)
+    }
+    return { answer, sent }
+  }
+
   function loadPage(page: number) {
     const key = filterKey.value
-    const query = { user_id: user.id, per_page: PAGE_SIZE, page, ...filterQuery(filters.value) }
     askedPage.value = page
     return pages.run(
-      signal => requestJson('/self-screenings', { query, signal }),
-      answer => takeAnswer(answer, page, key),
+      signal => askFor(page, signal),
+      ({ answer, sent }) => takeAnswer(answer, sent, page, key),
     )
   }
 
-  function takeAnswer({ failure, status, message, data }: JsonAnswer, page: number, key: string) {
+  function takeAnswer(
+    { failure, status, message }: JsonAnswer,
+    sent: Page | null,
+    page: number,
+    key: string,
+  ) {
     online.value = !failure
     error.value = null
-    if (isRecord(data) && recordList(data.rows)) takePage(data, page, key)
+    if (sent) takePage(sent, page, key)
     else if (!failure) error.value = { status, message }
     else if (page === 1) void loadCache()
   }
 
-  function takePage(data: Record<string, unknown>, page: number, key: string) {
+  function takePage(sent: Page, page: number, key: string) {
     cache.cancel()
-    const sent = readPage(data)
     const all = page === 1 ? sent.rows : [...rows.value, ...sent.rows]
     rows.value = dedupeBy(all, ({ public_ref }) => public_ref)
-    serverKpis.value = mergeKpis(serverKpis.value ?? countKpis([]), data.kpis)
+    serverKpis.value = mergeKpis(serverKpis.value ?? countKpis([]), sent.kpis)
     if (sent.window.from || sent.window.all) dateWindow.value = sent.window
     loadedKey.value = key
     lastPage.value = page
+    lastTotal = sent.total ?? 0
     hasMore.value = (sent.page ?? page) < (sent.pages ?? 1)
+    if (!hasFilter(filters.value) && !filters.value.q) {
+      isCopyWhole.value = !hasMore.value
+      deviceStorage.set(WHOLE_FOR_KEY, hasMore.value ? '' : String(user.id))
+    }
     if (page === 1) {
       savedAt.value = Date.now()
       deviceStorage.set(SAVED_AT_KEY, String(savedAt.value))
@@ -106,8 +155,12 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
   return {
     rows,
     shownRows,
+    /** Whether the server has answered for the filters as they are now. */
+    isChosenByServer,
     filterKey,
     kpis,
+    /** The figures count a part of the list. */
+    areKpisPartial: computed(() => !areKpisTold.value && !isCopyWhole.value),
     dateWindow,
     lastPage,
     hasMore,
