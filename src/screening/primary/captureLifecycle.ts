@@ -114,7 +114,8 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     const { ref, fullName } = isRecord(detail) ? detail : {}
     const names = [fullName, needs.passports.get(String(ref))?.name].map(nameKey)
     const onForm = nameKey(state.form.name)
-    if (onForm && names.includes(onForm)) resetCaptureForm(state)
+    // What was measured of nobody by name must not pass to the next one.
+    if (!onForm || names.includes(onForm)) resetCaptureForm(state)
   }
 
   function forgetUser() {

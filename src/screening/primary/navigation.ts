@@ -1,6 +1,7 @@
 import type { Router } from 'vue-router'
 import type { CaptureState } from './captureState'
 import { stopScanner } from './documents/docScanner'
+import { readTemperature } from './form/temperature'
 import type { Overlay } from './overlayCard'
 
 export type Navigation = ReturnType<typeof captureNavigation>
@@ -15,9 +16,13 @@ export function captureNavigation(state: CaptureState, router: Router, { closeOv
     stopScanner().catch(() => {})
   }
 
-  /** A traveller's own pass, known by its token or by the passport that it was made with. */
+  /**
+   * A traveller's own pass, known by its token or by the passport that it was made with. What they
+   * have been measured counts there too.
+   */
   function openKnownPass(pass: { token: string } | { ref: string }) {
-    void router.push({ path: PASS_SCANNER, query: { ...pass, from: 'primary' } })
+    const celsius = readTemperature(state.form.temp) ?? undefined
+    void router.push({ path: PASS_SCANNER, query: { ...pass, celsius, from: 'primary' } })
   }
 
   function openPassScanner(token?: string) {

@@ -77,9 +77,13 @@ async function scanPassport(holder?: TestHolder) {
   const mrz = passportLines(holder)
   const intake = toScreeningIntake(draftFromTypedMrz(mrz.join('\n')))
   if (!intake.ok || intake.kind !== 'passport') throw new Error('No document')
+  await scan({ kind: 'passport', doc: intake.doc, mrz })
+}
+
+async function scan(result: DocumentCaptureResult) {
   await press(/^Scan (document|again)/)
   await vi.waitFor(() => expect(capture).toBeDefined())
-  capture?.({ kind: 'passport', doc: intake.doc, mrz })
+  capture?.(result)
 }
 
 /** Another desk has recorded the pass. */
@@ -243,4 +247,28 @@ test.each([
   await vi.waitFor(() => expect(shown('ion-alert')).toEqual([]))
   await pageHasChanged()
   expect([onForm(), temperature()]).toEqual([name, celsius])
+})
+
+describe('a traveller who is already examined on the form', () => {
+  beforeEach(async () => {
+    issueNamedPass(server.state, GRACE)
+    await press('→ Entry', /^Type/, 'Female')
+    await type('#ps-temp', '39.4')
+    await press('Step 1')
+  })
+
+  test('is not cleared by the earlier declaration that a passport leads to', async () => {
+    await scanPassport()
+    await appears('WANJIRU GRACE NJERI')
+    expect([temperature(), shown('[data-next-action]')]).toEqual(['39.4', []])
+  })
+
+  test('takes the temperature along to the pass, and leaves none to the next one', async () => {
+    await scan({ kind: 'health_pass', token: GRACE.token })
+    await cardReads(/39\.4 °C/)
+    await press('Start secondary screening')
+    await vi.waitFor(() => expect(records()).toEqual([BY_PASS]))
+    await goTo('/PrimaryScreening')
+    expect(temperature()).toBe('')
+  })
 })

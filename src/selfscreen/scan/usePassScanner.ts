@@ -70,7 +70,8 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
 
   function enter() {
     history.load()
-    const pass = navigation.takeHandoff()
+    const { pass, celsius } = navigation.takeHandoff()
+    if (celsius) booth.temperature.value = { value: celsius, unit: 'C' }
     if (pass) verifyHandoff(pass)
     else if (!isHandlingPass(state)) void camera.ensureCamera()
   }

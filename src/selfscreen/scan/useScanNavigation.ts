@@ -65,13 +65,16 @@ export function useScanNavigation(state: ScanState, needs: Needs) {
     needs.resumeScanning()
   }
 
-  /** The pass that another screen has put into the address, which then forgets it; or nothing. */
+  /**
+   * The pass that another screen has put into the address, which then forgets it, and what its
+   * traveller has been measured; or nothing.
+   */
   function takeHandoff() {
     const { query } = router.currentRoute.value
     const pass = passFromQuery(query)
     state.cameFromPrimary = pass !== '' && query.from === 'primary'
     if (pass) void router.replace(SCANNER_PATH)
-    return pass
+    return { pass, celsius: pass ? Number(query.celsius) || null : null }
   }
 
   async function stageReferralHandoff(data: RouteData) {

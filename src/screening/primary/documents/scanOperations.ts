@@ -41,8 +41,12 @@ export function scanOperations(
   /** Passports that led to a pass, by its reference: it may turn out to be of no use. */
   const passports = new Map<string, ScannedDocument>()
 
+  /** What the officer has found of the traveller on the form, a pass would not know. */
+  const isExamined = () => state.form.temp !== '' || state.form.symptoms !== null
+
   /** Passes are made for the way in, so who leaves or passes through is screened by hand. */
-  const mayHavePass = () => isOnline.value && (state.form.direction ?? 'ENTRY') === 'ENTRY'
+  const mayHavePass = () =>
+    isOnline.value && (state.form.direction ?? 'ENTRY') === 'ENTRY' && !isExamined()
 
   /** False where documents cannot be scanned. */
   async function showScanner(): Promise<boolean> {

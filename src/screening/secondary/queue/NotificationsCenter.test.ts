@@ -252,6 +252,25 @@ describe('opening', () => {
     expect(await storedReferral('a/b')).toMatchObject({ id: 4, device_id: 'SERVER' })
   })
 
+  test.each([
+    ['the traveller who was opened since', () => press('Begin secondary screening')],
+    ['the screen that the officer has gone to', () => goTo('/home')],
+  ])('after a slow check it does not cover %s', async (_, goOn) => {
+    referElsewhere(server, 'Ada', 39)
+    referElsewhere(server, 'Ben', 37)
+    const router = await openQueue()
+    const path = '/secondary-screenings/by-notification'
+    const isAsked = () => server.requests.some(request => request.path.startsWith(path))
+    server.fail(path, { delayMs: 1500 })
+    await press('Begin secondary screening now')
+    await vi.waitFor(() => expect(isAsked()).toBe(true))
+    await goOn()
+    await vi.waitFor(() => expect(router.currentRoute.value.path).not.toBe('/NotificationsCenter'))
+    const { path: shownPath } = router.currentRoute.value
+    await new Promise(resolve => setTimeout(resolve, 2000))
+    expect(router.currentRoute.value.path).toBe(shownPath)
+  })
+
   test('a case that is filed on this phone closes its referral instead', async () => {
     const { referral } = referElsewhere(server, 'Ada')
     const filed = { notification_id: referral.client_uuid, case_status: 'DISPOSITIONED' }

@@ -33,7 +33,9 @@ function createReferralQueue() {
   const list = createQueueList(user)
   const context = { user, list, ended: lifetime.signal }
   const loader = createQueueLoader(context)
-  const showCase = (uuid: string) => router.push(`/secondary-screening/${encodeURIComponent(uuid)}`)
+  /** Not over the screen that the officer has gone to meanwhile. */
+  const showCase = (uuid: string) =>
+    isShown.value && router.push(`/secondary-screening/${encodeURIComponent(uuid)}`)
   const opening = createOpening(context, showCase)
   const clockMs = useClock(1000)
   const board = useBoard(list, opening.openStates, clockMs)
@@ -58,7 +60,7 @@ function createReferralQueue() {
     void loader.loadReferralQueue()
     kick('NotificationsCenter:onMounted')
   })
-  useView({
+  const { isShown } = useView({
     enter() {
       void loader.showStored()
       loader.backgroundSync(PULL_AFTER_ENTER_MS)

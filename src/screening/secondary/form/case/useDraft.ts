@@ -105,6 +105,7 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
     known = { fields: { ...known.fields, ...fields }, rows: { ...known.rows, ...rows } }
     const kinds = SAVED_STEPS.filter(step => rows[step.rows]).flatMap(step => step.kinds)
     stored = { ...stored, ...Object.fromEntries(kinds.map(kind => [kind, written[kind] ?? {}])) }
+    authors.clear()
     if (changed.size > 0) writeCaseDraft()
     hasUnsavedEdits.value = false
     enteredBy.value = ''

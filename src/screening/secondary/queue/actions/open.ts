@@ -182,7 +182,8 @@ export function createOpening(
         )
       }
       openStates.delete(uuid)
-      if (!ended.aborted) await showCase(uuid)
+      // Since then the officer may have opened another referral.
+      if (!ended.aborted && openingUuid.value === uuid) await showCase(uuid)
     } catch (error) {
       console.error('[NQ] openCase IDB preflight failed', error)
       fail(
