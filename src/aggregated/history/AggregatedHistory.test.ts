@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { STORES } from '@/records/database/stores'
 import { keepRecord } from '@/records/sync/testing'
@@ -70,7 +71,16 @@ it('says why a report was refused, and lets it be corrected', async () => {
 it('loads older reports, which may have no key but their id', async () => {
   for (let days = 0; days < 52; days += 1) onServer(days)
   await openScreen(HISTORY_PATH, 'data')
+  await appears('Load older reports')
+  server.fail('/aggregated', { delayMs: 600 })
   await press('Load older reports')
+  await vi.waitFor(() => expect(server.requests.at(-1)?.path).toContain('page=2'))
+  // What follows by itself does not break it off.
+  setOnline(false)
+  await flushPromises()
+  setOnline(true)
+  await flushPromises()
+  await vi.advanceTimersByTimeAsync(1000)
   await vi.waitFor(() => expect(shown('li')).toHaveLength(52))
   expect(find('Load older reports')).toBeUndefined()
 })

@@ -109,7 +109,9 @@ export function useReportHistory() {
     return templates.value.find(({ id }) => id === template_id)
   }
 
-  useFollowing(reload)
-  useReportNews(() => reload({ silent: true }))
+  /** Somebody waits for the older ones, which a reload would break off. */
+  const follow = (how?: Reloading) => isLoadingMore.value || reload(how)
+  useFollowing(follow)
+  useReportNews(() => follow({ silent: true }))
   return { reports, note, hasMore, loading, isLoadingMore, reload, loadOlder, templateOf }
 }
