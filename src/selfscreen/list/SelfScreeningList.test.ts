@@ -7,6 +7,7 @@ import { localDateKey } from '@/records/time/timeText'
 import {
   appears,
   goTo,
+  holdClock,
   openScreen,
   press,
   setOnline,
@@ -171,4 +172,31 @@ test('the days that the list covers', () => {
     { from: '', to: '', all: true },
   ]
   expect(windows.map(windowLabel)).toEqual(['last 1 day', '01 Jun – 07 Jun', 'all dates'])
+})
+
+test('all loaded pages follow colleagues, and stay when the network or an answer is lost', async () => {
+  holdClock(Date.now())
+  for (let n = 0; n < 50; n += 1) {
+    issueNamedPass(server.state, { ...NAMED_PASSES.flagged, token: `QV${n}.0` })
+  }
+  await openScreen(LIST)
+  await showsCards(50)
+  await press('Load more')
+  await showsCards(HERE + 50)
+  issueNamedPass(server.state, { ...NAMED_PASSES.flagged, name: 'Zola New', token: 'QVNEW.0' })
+  await vi.advanceTimersByTimeAsync(30_000)
+  await appears('Zola New')
+  expect(cards()).toHaveLength(HERE + 51)
+
+  server.fail('/self-screenings', { drop: true })
+  await vi.advanceTimersByTimeAsync(30_000)
+  await appears('Offline — saved copy from')
+  expect(cards()).toHaveLength(HERE + 51)
+  setOnline(false)
+  await flushPromises()
+  const asked = queries().length
+  setOnline(true)
+  await vi.waitFor(() => expect(queries()).toHaveLength(asked + 2))
+  await flushPromises()
+  expect(cards()).toHaveLength(HERE + 51)
 })

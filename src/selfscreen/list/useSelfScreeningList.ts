@@ -6,7 +6,7 @@ import { firstOfGroups } from '@/shell/lists/dayGroups'
 import { LIST_SEARCH_DEBOUNCE_MS, useListChassis } from '@/shell/lists/listChassis'
 import { useDrawnRows } from '@/shell/lists/useDrawnRows'
 import { isOnline } from '@/shell/screen/isOnline'
-import { usePoll } from '@/shell/screen/usePoll'
+import { useFollowing } from '@/shell/screen/useFollowing'
 import { useView } from '@/shell/screen/useView'
 import { choiceSheet, type SheetChoice } from '@/shell/widgets/sheets/choiceSheet'
 import {
@@ -19,8 +19,6 @@ import {
   toggled,
 } from './listFilters'
 import { useSummaryPages } from './useSummaryPages'
-
-const REFRESH_MS = 30_000
 
 export function useSelfScreeningList() {
   const filters = shallowRef(readFilters({}))
@@ -49,14 +47,16 @@ export function useSelfScreeningList() {
   const isDrawn = computed(() => drawnRows.value.length === chassis.windowed.value.length)
   const groups = computed(() => firstOfGroups(chassis.groups.value, drawnRows.value.length))
 
-  const { isShown } = useView({ enter, leave })
+  const { isShown } = useFollowing(pages.reload, { enter })
+  useView({ leave })
 
   async function enter() {
     const memory = chassis.recall()
     if (pages.rows.value.length === 0) void pages.loadCache()
-    await pages.loadFirstPage()
-    await until(isDrawn).toBe(true)
-    chassis.restoreScroll(memory)
+    await pages.reload()
+    void until(isDrawn)
+      .toBe(true)
+      .then(() => chassis.restoreScroll(memory))
   }
 
   function leave() {
@@ -64,21 +64,10 @@ export function useSelfScreeningList() {
     detailReference.value = null
   }
 
-  const reload = () => isShown.value && pages.loadFirstPage()
-
-  /** It leaves alone whoever reads further down, or in a record. */
-  function refresh() {
-    const isIdle = !pages.loading.value && !detailReference.value && pages.lastPage.value === 1
-    return pages.online.value && isIdle && reload()
-  }
-
-  usePoll(refresh, REFRESH_MS)
+  const reload = () => isShown.value && pages.reload()
   // At once, so that the load on entering is the last one after filters were recalled.
   watch(pages.filterKey, reload, { flush: 'sync' })
-  watch(isOnline, online => {
-    pages.online.value = online
-    if (online) void reload()
-  })
+  watch(isOnline, online => (pages.online.value = online))
   watchDebounced(typedSearch, typed => (filters.value = { ...filters.value, q: typed.trim() }), {
     debounce: LIST_SEARCH_DEBOUNCE_MS,
   })

@@ -7,6 +7,7 @@ import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
 import { addDays, serverToday } from '@/records/time/calendar'
 import { isFlagSet } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
+import type { Reloading } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { readSummary, type SelfScreeningSummary } from '../selfScreeningSummary'
@@ -113,6 +114,31 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
     )
   }
 
+  /** Reads all loaded pages anew, and shows them at once. Other filters begin with the first page. */
+  async function reload(how?: Reloading) {
+    // Somebody waits for what is being read.
+    if (how?.silent && pages.loading.value) return
+    const key = filterKey.value
+    const count = isChosenByServer.value ? lastPage.value : 1
+    askedPage.value = 1
+    await pages.run(
+      async signal => {
+        const read = []
+        for (let page = 1; page <= count; page += 1) {
+          const answer = await requestPage(page, signal)
+          const sent = pageOf(answer)
+          if (!sent) return [{ answer, sent, page }]
+          read.push({ answer, sent, page })
+        }
+        return read
+      },
+      read => {
+        for (const { answer, sent, page } of read) takeAnswer(answer, sent, page, key)
+      },
+      how,
+    )
+  }
+
   function takeAnswer(
     { failure, status, message }: JsonAnswer,
     sent: Page | null,
@@ -123,7 +149,7 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
     error.value = null
     if (sent) takePage(sent, page, key)
     else if (!failure) error.value = { status, message }
-    else if (page === 1) void loadCache()
+    else if (!isChosenByServer.value) void loadCache()
   }
 
   function takePage(sent: Page, page: number, key: string) {
@@ -162,7 +188,6 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
     /** The figures count a part of the list. */
     areKpisPartial: computed(() => !areKpisTold.value && !isCopyWhole.value),
     dateWindow,
-    lastPage,
     hasMore,
     online,
     error,
@@ -170,7 +195,7 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
     loading: computed(() => pages.loading.value || cache.loading.value),
     loadingMore,
     loadCache,
-    loadFirstPage: () => loadPage(1),
+    reload,
     loadMore,
   }
 }
