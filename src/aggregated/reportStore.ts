@@ -12,6 +12,7 @@ import {
   buildReportDraft,
   type FilledReport,
   filledReportOf,
+  isBegun,
   isDraftOf,
   isFilledIn,
   reportDraftKey,
@@ -133,7 +134,7 @@ export async function storeSubmission(
 }
 
 /**
- * Makes the figures of a refused report the draft of its period, unless others have been typed there
+ * Makes the figures of a refused report the draft of its period, unless one has been begun there
  * since. The report itself stays until the next one takes its place.
  */
 export async function draftRefusedReport(
@@ -145,6 +146,6 @@ export async function draftRefusedReport(
   await writeTo(STORE, 'The draft was not stored', async transaction => {
     const rows = transaction.objectStore(STORE)
     const typed: StoredReport | null = (await rows.get(draft.client_uuid)) ?? null
-    if (!isDraft(typed) || !isFilledIn(typed)) rows.put(draft)
+    if (!isDraft(typed) || !isBegun(typed)) rows.put(draft)
   })
 }

@@ -131,7 +131,7 @@ export const ROUTES: RouteRecordRaw[] = [
     component: () => import('@/aggregated/history/AggregatedHistory.vue'),
   },
   {
-    path: '/aggregated-data/new/:templateId',
+    path: '/aggregated-data/new/:templateId/:start?/:end?',
     name: 'AggregatedDataNew',
     meta: { early: true },
     props: true,

@@ -5,7 +5,7 @@ import { t } from '@/shell/language/translate'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useUser } from '@/shell/screen/useUser'
 import { type Period, recentReportingPeriods } from '../model/periods'
-import { draftEntries, type FilledReport, reportDraftKey } from '../model/reportRows'
+import { draftEntries, type FilledReport, isHubDraft, reportDraftKey } from '../model/reportRows'
 import { firstOpenPeriod, submissionPeriod } from '../model/submissions'
 import {
   type AggregatedTemplate,
@@ -32,10 +32,6 @@ import { checkReportField } from './fieldChecks'
 import { useFormPeriod } from './useFormPeriod'
 
 const AUTOSAVE_MS = 600
-
-/** Written in the hub for its period: it stays there when this form moves on to another one. */
-const isHubDraft = ({ sync_status, draft_step }: ReportDraft) =>
-  sync_status === 'DRAFT' && !draft_step
 
 const isSamePeriod = (one: Period, other: Period | null) =>
   one.start === other?.start && one.end === other.end
@@ -166,12 +162,17 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
     if (stored.sync_status !== 'DRAFT') saveFormDraft()
   }
 
-  /** An empty report on the template's newest draft, or else for its first open period. */
-  async function begin(chosen: AggregatedTemplate) {
-    const [earlier, stored] = await Promise.all([
+  /**
+   * An empty report on the draft of the period that was asked for, or on the template's newest one,
+   * or else for its first open period.
+   */
+  async function begin(chosen: AggregatedTemplate, asked: Period | null = null) {
+    const [earlier, newest, ofAsked] = await Promise.all([
       submissionsOfTemplate(chosen.id),
       latestDraft(user, chosen.id),
+      asked && draftOfPeriod(user, chosen.id, asked),
     ])
+    const stored = ofAsked ?? newest
     template.value = chosen
     earlierReports.value = earlier
     steps.step.value = 'period'
@@ -184,8 +185,8 @@ export const [provideFormReport, useFormReport] = defineScreenState(() => {
   }
 
   /** A newer copy of the template leaves what was typed, and gives new columns their blank. */
-  async function initialiseReportForm(newer: AggregatedTemplate) {
-    if (!template.value) return begin(newer)
+  async function initialiseReportForm(newer: AggregatedTemplate, asked: Period | null = null) {
+    if (!template.value) return begin(newer, asked)
     template.value = newer
     values.value = new Map([...blankReportValues(columns.value), ...values.value])
   }

@@ -6,7 +6,8 @@ import { t, tf } from '@/shell/language/translate'
 import { useView } from '@/shell/screen/useView'
 import { correctReport } from '../correctReport'
 import { periodLabelShort } from '../model/periodLabels'
-import { findSubmissionForPeriod } from '../model/submissions'
+import type { Period } from '../model/periods'
+import { findSubmissionForPeriod, submissionPeriod } from '../model/submissions'
 import { reportsNobody } from '../model/values'
 import { canReplace, storeSubmission, submissionsOfTemplate } from '../reportStore'
 import { toast } from '../toast'
@@ -68,8 +69,8 @@ export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
     if (form.step.value === step) form.goOn()
   }
 
-  async function submitAnother() {
-    if (form.template.value) await form.begin(form.template.value)
+  async function beginAnother(asked?: Period) {
+    if (form.template.value) await form.begin(form.template.value, asked)
     submitted.value = null
   }
 
@@ -83,8 +84,9 @@ export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
   }
 
   async function correctSubmitted() {
-    if (!form.template.value || !submitted.value) return
-    if (await correctReport(form.template.value, submitted.value)) await submitAnother()
+    const [template, refused] = [form.template.value, submitted.value]
+    if (!template || !refused) return
+    if (await correctReport(template, refused)) await beginAnother(submissionPeriod(refused))
   }
 
   useReportNews(followSubmitted)
@@ -103,7 +105,7 @@ export function useFormSubmit(form: ReturnType<typeof useFormReport>) {
     submitError,
     next,
     submitReportForm,
-    submitAnother,
+    submitAnother: () => beginAnother(),
     correctSubmitted,
   }
 }

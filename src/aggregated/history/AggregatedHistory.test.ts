@@ -48,7 +48,7 @@ it('lists each report once, and marks only those that the server lacks', async (
   ])
 })
 
-it('says why a report was refused, and lets it be corrected', async () => {
+it('says why a report was refused, and opens its period for the correction', async () => {
   const { id } = publishTemplate(server, 'Daily')
   const fields = { template_id: id, total_male: 5, last_sync_error: 'This period is closed.' }
   await onPhone(300, 'parked', { ...fields, needs_attention: true })
@@ -60,11 +60,15 @@ it('says why a report was refused, and lets it be corrected', async () => {
 
   await openScreen(HUB_PATH, 'data')
   await appears('Report for')
-  await openScreen(HISTORY_PATH, 'data')
+  const router = await openScreen(HISTORY_PATH, 'data')
   await appears('15 May · Daily')
+  const begun = { template_id: id, draft_values: { total_male: 9 } }
+  await onPhone(1, 'begun later', { ...begun, sync_status: 'DRAFT', updated_at: '2025-03-13' })
   await press(/^15 May/, 'Correct and submit again')
-  await expectDrafts({ template_id: id, draft_values: { total_male: 5 } })
-  await openScreen(`${FORM_PATH}/${id}`)
+  await expectDrafts(begun, { template_id: id, draft_values: { total_male: 5 } })
+  const form = `${FORM_PATH}/${id}/2024-05-15/2024-05-15`
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(form))
+  await openScreen(form)
   await vi.waitFor(() => expect(valueIn('From')).toBe('2024-05-15'))
 })
 

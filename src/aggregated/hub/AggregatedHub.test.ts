@@ -107,6 +107,27 @@ it('tells of a report that the server has refused, and sends the corrected one i
   expect(rowsOf(server.state, 'aggregated_submissions')).toMatchObject([{ total_male: 4 }])
 })
 
+it('corrects a refused report of nobody, and keeps a correction to zero', async () => {
+  publishTemplate(server, 'Weekly')
+  await openHub()
+  refuseNextReport(server)
+  await press(SUBMIT, 'Yes, submit 0')
+  await appears('Waiting to upload')
+  await flushAll()
+  await press('Correct and submit again')
+  await vi.waitFor(() => expect(valueIn('Male')).toBe('0'))
+  await type('Male', '5')
+  refuseNextReport(server)
+  await press(SUBMIT)
+  await appears('5 travellers · Waiting to upload')
+  await flushAll()
+  await press('Correct and submit again')
+  await vi.waitFor(() => expect(valueIn('Male')).toBe('5'))
+  await type('Male', '0')
+  await openHub('This period is closed.')
+  await vi.waitFor(() => expect(valueIn('Male')).toBe('0'))
+})
+
 it('says that a draft is lost when the phone cannot store it', async () => {
   publishTemplate(server, 'Weekly')
   await openHub()

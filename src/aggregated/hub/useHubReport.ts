@@ -9,7 +9,7 @@ import { useUser } from '@/shell/screen/useUser'
 import { correctReport } from '../correctReport'
 import { periodLabelShort } from '../model/periodLabels'
 import type { ReportingPeriod } from '../model/periods'
-import { draftEntries, type FilledReport, isFilledIn } from '../model/reportRows'
+import { draftEntries, type FilledReport, isBegun } from '../model/reportRows'
 import { findSubmissionForPeriod, isRefused } from '../model/submissions'
 import { type AggregatedTemplate, enabledColumns } from '../model/template'
 import {
@@ -42,7 +42,7 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
   const user = useUser()
   const report = shallowRef<OpenReport | null>(null)
   const submissions = shallowRef<AggregatedSubmission[]>([])
-  /** Whether figures were typed for the period before it was opened. */
+  /** Whether a report was begun for the period before it was opened. */
   const hasDraft = ref(false)
   /** The phone could not store the last changes. */
   const isDraftLost = ref(false)
@@ -96,7 +96,7 @@ export const [provideHubReport, useHubReport] = defineScreenState(() => {
       () => draftOfPeriod(user, template.id, period),
       draft => {
         if (!draft || !report.value) return
-        hasDraft.value = isFilledIn(draft)
+        hasDraft.value = isBegun(draft)
         const values = valuesFor(report.value.template, draftEntries(draft))
         report.value = { ...report.value, values, note: draft.notes ?? '' }
       },

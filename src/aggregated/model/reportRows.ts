@@ -117,6 +117,13 @@ export function draftEntries({ draft_values }: ReportDraft): [string, ReportValu
   return isRecord(draft_values) ? Object.entries(draft_values) : []
 }
 
+/** Written in the hub for its period: it stays there when the form moves on to another one. */
+export const isHubDraft = ({ sync_status, draft_step }: ReportDraft) =>
+  sync_status === 'DRAFT' && !draft_step
+
+/** Not so a blank draft that the form leaves behind in a period to which its dates were only turned. */
+export const isBegun = (draft: ReportDraft) => isHubDraft(draft) || isFilledIn(draft)
+
 /** Whether anything but zeros, "no" and empty fields would be lost with a draft. */
 export function isFilledIn(draft: ReportDraft) {
   return Boolean(draft.notes) || draftEntries(draft).some(([, value]) => Boolean(value))
