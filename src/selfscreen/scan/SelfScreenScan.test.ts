@@ -16,8 +16,9 @@ import {
   type,
 } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
+import { openCase, saveCase } from '../../../app-server/rows/cases'
 import { findPass } from '../../../app-server/rows/passes'
-import { rowsOf } from '../../../app-server/state'
+import { reviseRow, rowsOf } from '../../../app-server/state'
 import { ask } from '../../../app-server/testing'
 import { answerWithPage, type PassName, refOf, startWithPasses, tokenOf } from '../testing'
 import { SCANNER_PATH } from './scanState'
@@ -166,6 +167,59 @@ describe('a pass that nobody could tell of', () => {
       expect(saved).toHaveLength(times === 1 ? 0 : 1)
     },
   )
+})
+
+describe('a pass whose referral is closed', () => {
+  const left = {
+    final_disposition: 'OTHER',
+    disposition_details: 'Closed without screening: Traveller left',
+  }
+
+  /** Another phone has recorded the pass and ended its referral, with a case if `outcome` has one. */
+  async function endElsewhere(outcome: object | null) {
+    await ask(server, `/self-screenings/${refOf('feverish')}/route?user_id=2`, {})
+    const [screening] = rowsOf(server.state, 'primary_screenings')
+    const [referral] = rowsOf(server.state, 'notifications')
+    if (!screening || !referral) throw new Error('Nothing recorded')
+    reviseRow(referral, { status: 'CLOSED' })
+    if (!outcome) return
+    const opened = openCase(server.state, screening, { client_uuid: 'case', opened_by_user_id: 3 })
+    saveCase(server.state, opened, { case_status: 'CLOSED', ...outcome })
+  }
+
+  test.each([
+    [
+      'closed without screening',
+      left,
+      'Closed without screening: Traveller left Nobody has examined',
+    ],
+    ['cancelled', null, 'Closed without an examination Nobody has examined'],
+  ])('is not one of an examined traveller when it was %s', async (_, outcome, text) => {
+    await endElsewhere(outcome)
+    await scan('feverish', /^Already presented/)
+    expect(card()).toContain(text)
+    expect(card()).toMatch(/screen them again .* Record by hand Open case Next traveller$/)
+    await press('Record by hand')
+    await vi.waitFor(() => expect(address()).toMatch('/PrimaryScreening?byHand'))
+  })
+
+  test('leads to the case that was filed, and nobody knows without one', async () => {
+    await endElsewhere({ final_disposition: 'RELEASED' })
+    await scan('feverish', /^Already presented .* original record shown Open case Next traveller/)
+    expect(card()).not.toContain('screen them again')
+    await press('Next traveller')
+    server.fail('/secondary-screenings', { status: 500 })
+    await scan('feverish', /does not know how the referral ended .* Record by hand Open case/)
+  })
+
+  test('refers nobody anew, whatever the officer has measured', async () => {
+    server.fail('/self-screenings', { drop: true })
+    await setBooth('39.2')
+    await scan('feverish', /^No connection/)
+    await endElsewhere(left)
+    await press('Save · refer when online')
+    await cardReads(/^Already presented .* Nobody has examined/)
+  })
 })
 
 describe('a recording', () => {

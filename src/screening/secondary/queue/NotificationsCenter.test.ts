@@ -324,6 +324,19 @@ describe('opening', () => {
     expect(router.currentRoute.value.fullPath).toBe('/primary-screening/records?open=case-Ada')
   })
 
+  test('of one that another phone closed it does not know how, until the network returns', async () => {
+    const { begin } = referElsewhere(server, 'Ada')
+    saveCase(server.state, begin(), { case_status: 'CLOSED' })
+    await openQueue()
+    setOnline(false)
+    await press('Closed', 'Closed: Ada')
+    const unknown = 'This phone does not know how the referral ended'
+    await appears(`${unknown} If the traveller is here, screen them again at the primary desk.`)
+    setOnline(true)
+    await appears('Open in Records')
+    expect(textOf()).not.toContain(unknown)
+  })
+
   test('findings that only this phone has lead to the form all the same', async () => {
     const { referral, begin } = referElsewhere(server, 'Ada')
     const served = begin()

@@ -1,6 +1,5 @@
 import { formatDayMonthTime } from '@/records/time/timeText'
 import { t, tf } from '@/shell/language/translate'
-import { upperKey } from '@/shell/wording'
 import { labelOf } from '../../passLabels'
 import { selfScreenTriageInput, triageSelfScreen } from '../../selfScreenTriage'
 import { type BoothTemperature, isFeverish, observedTemperature } from '../aids/boothTemperature'
@@ -16,7 +15,7 @@ import {
   travellerRow,
 } from './cardRows'
 import type { ResultCard } from './resultCard'
-import type { PassVerifyResponse, RouteData } from './routeCalls'
+import { isReferralClosed, type PassVerifyResponse, type RouteData } from './routeCalls'
 
 type Reading = BoothTemperature | null
 
@@ -118,13 +117,13 @@ export function queuedCard(ref: string, refer: boolean): ResultCard {
 }
 
 /** Somebody has yet to examine the traveller. */
-const isReferralOpen = ({ referral }: RouteData) =>
-  Boolean(referral.notification_uuid) && upperKey(referral.status) !== 'CLOSED'
+const isReferralOpen = (data: RouteData) =>
+  Boolean(data.referral.notification_uuid) && !isReferralClosed(data)
 
 /** The card for a screening that the server holds. Only a traveller whom nobody referred is cleared. */
 export function recordedCard(data: RouteData, mustBeReferred: boolean): ResultCard {
-  const wasExamined = data.already_routed && upperKey(data.referral.status) === 'CLOSED'
-  if (wasExamined && !mustBeReferred) return alreadyCard(data)
+  const hasEnded = data.already_routed && isReferralClosed(data)
+  if (hasEnded && (data.unexamined || !mustBeReferred)) return alreadyCard(data)
   if (data.next_action === 'REFER' && data.referral.notification_uuid) return referCard(data)
   if (data.next_action === 'REFER' || mustBeReferred) return referralMissingCard(data)
   return data.already_routed ? alreadyCard(data) : clearedCard(data)
@@ -199,11 +198,17 @@ export function alreadyCard(data: RouteData): ResultCard {
       { k: t('Port'), v: data.recorded_poe_name || data.recorded_poe_code || '—' },
       recordRow(data),
     ],
-    ...(data.referral.notification_uuid
-      ? { primary: openCase(t('Open case'), data), secondary: next() }
-      : { primary: next() }),
-    cancel: byHand(),
+    unexamined: data.unexamined,
+    ...alreadyButtons(data),
   }
+}
+
+/** The traveller of a referral that ended without an examination has to be screened again. */
+function alreadyButtons(data: RouteData): Partial<ResultCard> {
+  if (!data.referral.notification_uuid) return { primary: next(), cancel: byHand() }
+  const open = openCase(t('Open case'), data)
+  if (!data.unexamined) return { primary: open, secondary: next(), cancel: byHand() }
+  return { primary: byHand(), secondary: open, cancel: next() }
 }
 
 export function verifyOnlyCard(pass: PassVerifyResponse): ResultCard {

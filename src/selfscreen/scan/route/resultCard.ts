@@ -1,3 +1,4 @@
+import type { Unexamined } from '@/screening/secondary/unexamined'
 import type { Tone } from '@/shell/theme/tone'
 import type { IconName } from '@/shell/widgets/icons'
 import type { RouteData } from './routeCalls'
@@ -49,6 +50,7 @@ export interface ResultCard {
   title: string
   ref: string
   notice?: string
+  unexamined?: Unexamined | null
   rows?: CardRow[]
   body?: string
   foot: string

@@ -5,8 +5,13 @@ import { logger } from '@/records/logger/logger'
 import { number, row, text, texts, words } from '@/records/rowReader'
 import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
 import { isFlagSet } from '@/records/values'
+import { endingOfReferral, type Unexamined } from '@/screening/secondary/unexamined'
+import { upperKey } from '@/shell/wording'
 import type { BoothTemperature } from '../aids/boothTemperature'
 import { readDeclaration } from './declaration'
+
+/** The traveller stands before the officer: a slow server is not waited for. */
+const ENDING_TIMEOUT_MS = 4000
 
 /** The pass in hand. A bare reference has no token. */
 export interface Scan {
@@ -40,11 +45,25 @@ const readOutcome = row({
   distance_km: number,
 })
 
-export type RouteData = ReturnType<typeof readRouteData>
+export type RouteData = ReturnType<typeof readRouteData> & {
+  /** Of a closed referral: what to tell unless somebody has examined the traveller. */
+  unexamined?: Unexamined | null
+}
 
 /** `sent` is the answer's `data` as it came. */
 export function readRouteData(data: unknown) {
   return { ...readDeclaration(data), ...readOutcome(data), sent: isRecord(data) ? data : {} }
+}
+
+export const isReferralClosed = ({ referral }: RouteData) => upperKey(referral.status) === 'CLOSED'
+
+/** Looks up how the referral of an earlier scan ended, as its status does not tell it. */
+export async function withEnding(data: RouteData): Promise<RouteData> {
+  const { notification_uuid: uuid, notification_id: id } = data.referral
+  if (!data.already_routed || !uuid || !isReferralClosed(data)) return data
+  const keys = { client_uuid: uuid, server_uuid: uuid, id }
+  const { told } = await endingOfReferral(keys, readSession()?.id, ENDING_TIMEOUT_MS)
+  return { ...data, unexamined: told }
 }
 
 /** Refusals have their `data` too. */
@@ -67,7 +86,8 @@ export async function postRoute(
     },
     signal,
   })
-  const response = { ...answer, data: readRouteData(answer.body?.data) }
+  const data = await withEnding(readRouteData(answer.body?.data))
+  const response = { ...answer, data }
   reportTrouble(ref, response)
   return response
 }

@@ -33,6 +33,7 @@ import {
   type RouteData,
   readRouteData,
   type Scan,
+  withEnding,
 } from './routeCalls'
 
 interface Needs {
@@ -230,7 +231,9 @@ export function useVerification(state: ScanState, needs: Needs) {
         device_id: knownDeviceId(),
       })
       const { client_uuid, sync_status, result, needs_attention, last_sync_error } = queued
-      if (sync_status === 'SYNCED' && result) return present(alreadyCard(readRouteData(result)))
+      if (sync_status === 'SYNCED' && result) {
+        return present(alreadyCard(await withEnding(readRouteData(result))))
+      }
       if (needs_attention) {
         const message = last_sync_error || t('This pass could not be routed.')
         return present(failed({ message, status: 409 }))
