@@ -136,6 +136,8 @@ export function useSending(
     try {
       const isSettled = await settleRecord(record._storeKey, record)
       if (!isSettled) toast(t('The record has changed meanwhile. Look at it again.'), 'warning')
+      // The flush finds what belongs to the record, and so cannot be sent either.
+      globalThis.__SYNC_NOW__?.('settled')
     } catch (error) {
       toast(tf('Device store error: {message}', { message: errorText(error) }), 'danger')
     }

@@ -7,9 +7,16 @@ import { type Lock, lockName, pushesHolding } from '../attempt/locks'
 import { runPush } from '../attempt/runPush'
 import { isWaitingForRetry } from '../attempt/waits'
 import { type FlushStats, isServerPaused } from '../engineState'
+import { isStranded } from '../pushes/stranded'
 import { sendingRecords } from '../status/sendingRecords'
 import { debugLine } from '../syncEvents'
-import { needsPhase2, type PushOutcome, type SyncRecord, type SyncStore } from '../syncFields'
+import {
+  isSettled,
+  needsPhase2,
+  type PushOutcome,
+  type SyncRecord,
+  type SyncStore,
+} from '../syncFields'
 
 interface BatchOptions {
   /** Sends whole cases that are open on the server, whatever their `sync_status`. */
@@ -63,7 +70,8 @@ function readAgain<S extends SyncStore>(store: S, clientUuid: string) {
 
 /** Counts the record when it has to wait. One that is being sent right now counts nowhere. */
 function isDue(record: SyncRecord, locks: string[], stats: FlushStats): boolean {
-  if (record.needs_attention) {
+  // Whether a stranded record still is one, its push finds out.
+  if (record.needs_attention && (isSettled(record) || !isStranded(record))) {
     stats.parked += 1
     return false
   }

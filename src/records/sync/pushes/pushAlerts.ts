@@ -11,6 +11,7 @@ import { buildFollowupPayload } from '../payloads/followupPayload'
 import { debugLine, emitSyncEvent } from '../syncEvents'
 import { hasServerId, type PushOutcome, type ServerId } from '../syncFields'
 import { leaveForNextFlush, parkIncomplete, reasonNotToSend, sendRecord } from './pushSteps'
+import { parkIfStranded } from './stranded'
 
 /** Sends an alert once its case has its server id. */
 export async function pushAlert(alert: Alert): Promise<PushOutcome> {
@@ -21,6 +22,8 @@ export async function pushAlert(alert: Alert): Promise<PushOutcome> {
   if (!client_uuid || !alert_code) {
     return leaveForNextFlush(store, alert, 'alert missing client_uuid/alert_code')
   }
+  const stranded = await parkIfStranded(store, alert)
+  if (stranded) return stranded
   const caseServerId = await caseServerIdOf(alert)
   if (!caseServerId) {
     const reason = 'alert deferred — secondary phase 1 not done'
@@ -52,6 +55,8 @@ export async function pushAlertFollowup(followup: AlertFollowup): Promise<PushOu
     const reason = 'This follow-up has no action recorded, so the server cannot accept it.'
     return parkIncomplete(store, followup, reason)
   }
+  const stranded = await parkIfStranded(store, followup)
+  if (stranded) return stranded
   const alert_id = followup.alert_id || (await alertServerIdOf(followup))
   if (!alert_id) {
     return leaveForNextFlush(store, followup, 'Waiting for its alert to be sent first.', 'alert')

@@ -17,6 +17,7 @@ import { awaitsScreening, lookByReferral, readParents } from './lookAtCase'
 import { noteUnanswered } from './lookFirst'
 import { pushSecondaryPhase2 } from './pushCasePhase2'
 import { EDITED_MEANWHILE, leaveForNextFlush, noteRefusal, serverIdAt } from './pushSteps'
+import { parkIfStranded } from './stranded'
 
 const STORE = STORES.SECONDARY_SCREENINGS
 const REQUIRED = ['client_uuid', 'notification_id', 'primary_screening_id'] as const
@@ -33,6 +34,8 @@ export async function pushSecondaryPhase1(secondaryCase: SecondaryCase): Promise
     REQUIRED.find(field => !secondaryCase[field]) ??
     (caseOpener(secondaryCase) ? undefined : 'opened_by_user_id')
   if (missing) return leaveForNextFlush(STORE, secondaryCase, `phase1 missing ${missing}`)
+  const stranded = await parkIfStranded(STORE, secondaryCase)
+  if (stranded) return stranded
   const parents = await readParents(secondaryCase)
   if (awaitsScreening(parents)) {
     const reason = 'Waiting for its parent screening to be sent first.'

@@ -33,7 +33,8 @@ export async function reconcileNotification(referral: ReferralNotification): Pro
   }
 
   const screening = await dbGet(STORES.PRIMARY_SCREENINGS, primary_screening_id).catch(() => null)
-  const staysHere = screening !== null && isSettled(screening)
+  const staysHere =
+    (screening !== null && isSettled(screening)) || (await isCaseSettled(primary_screening_id))
   if (staysHere !== isSettled(referral)) await noteStaysHere(referral, staysHere)
   if (staysHere) return { skipped: 'settled' }
   if (!screening || hasServerId(screening) || isUpToDate(screening)) {
@@ -45,7 +46,13 @@ export async function reconcileNotification(referral: ReferralNotification): Pro
   return { ok: false, deferred: 'primary' }
 }
 
-/** A referral goes with its screening, and is settled with it. */
+/** The server hears of a referral's progress only through the case. */
+async function isCaseSettled(screeningUuid: string) {
+  const cases = await dbGetAllByIndex(CASES, 'primary_screening_id', screeningUuid).catch(() => [])
+  return cases.some(row => !row.deleted_at && isSettled(row))
+}
+
+/** A referral goes with its screening and its case, and is settled with either. */
 function noteStaysHere({ client_uuid }: ReferralNotification, staysHere: boolean) {
   return guardedPatch(STORE, client_uuid, null, stored => ({
     ...stored,

@@ -6,7 +6,8 @@ import { countWaitingWork, waitingWork } from '../../waitingWork'
 import { flushAll } from '../flush/flush'
 import { syncAllNow } from '../sendNow/sendAllNow'
 import { syncPrimaryNow } from '../sendNow/sendNow'
-import { keepRecord, sentRequests, startPhone, storedRecord } from '../testing'
+import type { SyncStore } from '../syncFields'
+import { acceptAll, keepRecord, sentRequests, startPhone, storedRecord } from '../testing'
 import {
   clearNeedsAttention,
   listNeedsAttention,
@@ -15,7 +16,7 @@ import {
 } from './attention'
 import { getPendingCounts } from './pendingCounts'
 
-const { ALERTS, NOTIFICATIONS, PRIMARY_SCREENINGS, SECONDARY_SCREENINGS } = STORES
+const { ALERT_FOLLOWUPS, ALERTS, NOTIFICATIONS, PRIMARY_SCREENINGS, SECONDARY_SCREENINGS } = STORES
 
 let server: AppServer
 beforeEach(() => {
@@ -145,5 +146,46 @@ describe('a refused screening that was referred', () => {
       needs_attention: true,
       sync_status: 'UNSYNCED',
     })
+  })
+})
+
+describe('what belongs to a record that is settled before the server had it', () => {
+  const INVALID = { status: 422, body: { message: 'The gender field is invalid.' } }
+  const parked = async () => (await listNeedsAttention()).map(record => record._storeKey).sort()
+  const settle = async (store: SyncStore, uuid: string) =>
+    settleRecord(store, await storedRecord(store, uuid))
+
+  async function refuse(path: string) {
+    server.fail(path, INVALID, Number.POSITIVE_INFINITY)
+    const referred = { symptoms_present: 1, referral_created: 1, gender: 'MALE' }
+    await keepRecord(PRIMARY_SCREENINGS, 'screening', referred)
+    await keepRecord(NOTIFICATIONS, 'referral', { primary_screening_id: 'screening' })
+    await keepRecord(SECONDARY_SCREENINGS, 'case')
+    await keepRecord(ALERTS, 'alert', { secondary_screening_id: 'case' })
+    await keepRecord(ALERT_FOLLOWUPS, 'followup', { alert_client_uuid: 'alert' })
+    await flushAll()
+    expect(await parked()).toHaveLength(1)
+  }
+
+  it.each([
+    [PRIMARY_SCREENINGS, 'screening', '/primary-screenings', 3],
+    [SECONDARY_SCREENINGS, 'case', '/secondary-screenings', 2],
+  ] as const)('needs attention: of %s', async (store, uuid, path, count) => {
+    await refuse(path)
+    await settle(store, uuid)
+    await flushAll()
+    expect(await parked()).toEqual([ALERT_FOLLOWUPS, ALERTS, SECONDARY_SCREENINGS].slice(0, count))
+    await countWaitingWork()
+    expect(waitingWork.value?.total).toBe(count)
+
+    // A retry of the last sends all that must go before it, settled or not.
+    await settle(ALERTS, 'alert')
+    server.recover()
+    acceptAll(server, '/alerts')
+    await clearNeedsAttention(ALERT_FOLLOWUPS, 'followup')
+    await flushAll()
+    expect(await parked()).toEqual([])
+    await countWaitingWork()
+    expect(waitingWork.value).toMatchObject({ total: 0, settled: 0 })
   })
 })

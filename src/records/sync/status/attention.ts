@@ -1,3 +1,4 @@
+import { dbGet } from '../../database/operations'
 import { allRecords } from '../../database/slices'
 import { STORES } from '../../database/stores'
 import { transact } from '../../database/transact'
@@ -5,6 +6,7 @@ import { errorText } from '../../logger/errorText'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { NO_WAIT, NOT_PARKED } from '../attempt/recordMarks'
+import { isStranded, parentOf } from '../pushes/stranded'
 import { debugLine, emitSyncEvent } from '../syncEvents'
 import { isSettled, type SyncRecord, type SyncStore } from '../syncFields'
 import { sendingRecords } from './sendingRecords'
@@ -64,8 +66,16 @@ export function withoutParking<T extends SyncRecord>(changed: T): T {
   return { ...withoutAttempts(changed), last_sync_error: null, updated_at }
 }
 
-/** Lets a parked record be sent again; true when that was noted. The caller asks for the flush. */
+/**
+ * Lets a parked record be sent again; true when that was noted. The caller asks for the flush. A
+ * stranded one takes with it what must go before it, even if that was settled.
+ */
 export async function clearNeedsAttention(store: SyncStore, clientUuid: string): Promise<boolean> {
+  const parked = await dbGet(store, clientUuid)
+  const above = parked && isStranded(parked) ? await parentOf(store, parked) : null
+  if (above?.parent.needs_attention) {
+    await clearNeedsAttention(above.store, above.parent.client_uuid)
+  }
   const { ok } = await guardedPatch(store, clientUuid, null, stored => ({
     ...withoutAttempts(stored),
     sync_status: stored.sync_status === 'FAILED' ? 'UNSYNCED' : stored.sync_status,
