@@ -1,11 +1,12 @@
 import type { SyncStatus } from '@/records/appConfig'
 import { STORES } from '@/records/database/stores'
 import { textOrNull } from '@/records/rowReader'
+import { isCaseFiled } from '@/records/serverCase'
 import { describeSyncState, isSettled, type SyncRecord, type SyncStore } from '@/records/sync'
 import type { ServerId } from '@/records/sync/syncFields'
 import { looseText, readCount } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
-import { explainServerRefusal, shownReason } from '@/shell/refusals'
+import { explainServerRefusal, type RefusedTraveller, shownReason } from '@/shell/refusals'
 import type { Tone } from '@/shell/theme/tone'
 
 /** Where a record stands with the server. Only the phone's own record knows it. */
@@ -25,6 +26,8 @@ export interface RegisterRow extends RowSync {
   id: ServerId | null
   record_version: number
   notification_status?: string | null
+  /** Of a case. */
+  case_status?: string | null
   /** Only a screening has a case. */
   secondary_case_status?: string | null
   secondary_risk_level?: string | null
@@ -120,11 +123,12 @@ export function syncStateDetail(row: RegisterRow, sending: boolean) {
 }
 
 /** What happened, and what to do about it. */
-export function refusalText(
-  error: unknown,
-  store: SyncStore = STORES.SECONDARY_SCREENINGS,
-  isReferred = false,
-) {
-  const { what, todo } = explainServerRefusal(error, store, isReferred)
+export function refusalText(error: unknown, store: SyncStore, traveller?: RefusedTraveller) {
+  const { what, todo } = explainServerRefusal(error, store, traveller)
   return `${what} ${todo}`
+}
+
+export function caseRefusal(row: Pick<RegisterRow, 'last_sync_error' | 'case_status'>) {
+  const traveller = isCaseFiled(row) ? 'examined' : undefined
+  return refusalText(row.last_sync_error, STORES.SECONDARY_SCREENINGS, traveller)
 }

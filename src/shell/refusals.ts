@@ -12,6 +12,8 @@ export interface RefusalExplanation {
 const CODE_TOKEN = /\b[A-Z]{3,}(?:_[A-Z0-9]+)+\b:?/g
 const HTTP_STATUS = /\(?HTTP \d{3}\)?:?/gi
 
+/** The phone's own reason: what the record belongs to stays on this phone. */
+const STRANDED = /^its \w+ never reached the server/
 /** Found anywhere in the refusal, inside words too. */
 const OTHER_SCOPE =
   /(?:different|another) (?:poe|point of entry)|belongs to|access denied|forbidden|scope/
@@ -30,16 +32,19 @@ const CORRECTABLE: readonly unknown[] = [
 ]
 
 /**
- * Explains to the user why the server refused a record, from the text that it answered with. Of a
- * screening, `isReferred` tells that its traveller waits for an examiner, who will not hear of it.
+ * What the phone knows of a refused record's traveller: one who is `referred` waits for an examiner, who
+ * will not hear of it. Once `examined`, neither screening nor case can be made anew.
  */
+export type RefusedTraveller = 'referred' | 'examined'
+
+/** Explains to the user why the server refused a record, from the text that it answered with. */
 export function explainServerRefusal(
   refusal: unknown,
   store?: SyncStore,
-  isReferred = false,
+  traveller?: RefusedTraveller,
 ): RefusalExplanation {
-  const { what, todo } = explainReason(refusal, store)
-  if (!isReferred) return { what, todo }
+  const { what, todo } = explainReason(refusal, traveller === 'examined' ? undefined : store)
+  if (traveller !== 'referred') return { what, todo }
   const takeThere = t(
     'Take the traveller to secondary screening: other phones do not know of this referral.',
   )
@@ -55,6 +60,9 @@ function explainReason(refusal: unknown, store?: SyncStore): RefusalExplanation 
   const text = reason.toLowerCase()
   const sentence = `${shownReason(reason).replace(/\.$/, '')}.`
 
+  if (STRANDED.test(text)) {
+    return { what: sentence, todo: t('Tell your supervisor now, then try again.') }
+  }
   if (OTHER_SCOPE.test(text)) {
     return {
       what: t(
@@ -96,6 +104,9 @@ function correctionOf(store?: SyncStore) {
     return t(
       'Screen the traveller again, then void this record under "Records" of the primary screening.',
     )
+  }
+  if (store === STORES.AGGREGATED_SUBMISSIONS) {
+    return t('Open the report under "Past reports" and tap "Correct and submit again".')
   }
   return CORRECTABLE.includes(store) ? t('Open the record, correct it, then try again.') : null
 }

@@ -72,7 +72,8 @@ function chainTags(row: PrimaryRegisterRow) {
 /** Why the server refused a screening, and what to do about it. */
 export function screeningRefusal({ last_sync_error, ...row }: PrimaryRegisterRow) {
   const isReferred = row.referral_created && row.needs_attention
-  return refusalText(last_sync_error, STORES.PRIMARY_SCREENINGS, isReferred)
+  const traveller = row.secondary_case_status ? 'examined' : 'referred'
+  return refusalText(last_sync_error, STORES.PRIMARY_SCREENINGS, isReferred ? traveller : undefined)
 }
 
 export function screeningCard(row: PrimaryRegisterRow, user: AuthSession): CardView {

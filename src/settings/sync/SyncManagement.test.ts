@@ -175,17 +175,55 @@ test('a refused pass ends when a person has settled it', async () => {
   await appears('1 waiting to upload')
 })
 
+const FILED = { case_status: 'CLOSED', primary_screening_id: 'a' }
+
 test.each([
   [PRIMARY, 422, 'The gender field is required.', /^Screen the traveller again, then void/],
+  ['secondary_screenings', 422, 'The sex is invalid.', /^Open the record, correct it/],
+  ['secondary_screenings', 422, 'The sex is invalid.', /^Try again/, FILED],
+  ['aggregated_submissions', 422, 'The total is invalid.', /^Open the report under "Past reports"/],
   [PRIMARY, 403, 'Your account is not active.', /^Sign out, sign in again/],
   ['poe_notification_contacts', 422, 'The email is invalid.', /^Open the record, correct it/],
   ['alerts', 422, 'The alert code is invalid.', /^Try again/],
 ] as const)('says what can be done about a refused record of %s: %i %s', async (...row) => {
-  const [store, status, message, step] = row
-  await keepRecord(store, 'a', { ...PARKED, last_sync_error: message, attention_code: `${status}` })
+  const [store, status, last_sync_error, step, fields = {}] = row
+  await keepRecord(store, 'a', {
+    ...PARKED,
+    last_sync_error,
+    attention_code: `${status}`,
+    ...fields,
+  })
   await openScreen('/sync')
   await vi.waitFor(() => expect(shown('.record > p').at(-1)).toMatch(step))
 })
+
+test('sends only a traveller whom nobody has examined to secondary screening', async () => {
+  const referred = { referral_created: 1, last_sync_error: 'The gender field is required.' }
+  await keepRecord(PRIMARY, 'a', { ...PARKED, ...referred })
+  await openScreen('/sync')
+  await appears('Take the traveller to secondary screening: other phones')
+  await keepRecord('secondary_screenings', 'case', FILED)
+  await press('Refresh')
+  await vi.waitFor(() => expect(shown('.record > p').at(-1)).toMatch(/^Try again/))
+})
+
+test.each(['voided', 'settled'])(
+  'what belongs to a refused screening that was %s waits for a person, not for the network',
+  async ending => {
+    await keepRecord(PRIMARY, 'a', {
+      ...PARKED,
+      ...(ending === 'voided' ? { record_status: 'VOIDED' } : { settled_version: 1 }),
+    })
+    await keepRecord('secondary_screenings', 'case', FILED)
+    await keepRecord('alerts', 'alert', { secondary_screening_id: 'case' })
+    await flushAll()
+    await openScreen('/sync')
+    await appears('2 need attention')
+    await appears('Its screening never reached the server, so this case cannot either.')
+    await appears('so this alert cannot either. Tell your supervisor now, then try again.')
+    expect(textOf()).not.toContain('upload by themselves')
+  },
+)
 
 test('a retry frees a parked record, and the screen follows the flush that sends it', async () => {
   await keepRecord(PRIMARY, 'a', { ...PARKED, gender: 'MALE' })

@@ -20,8 +20,6 @@ export interface CentreStore {
 export interface CentreRecord extends SyncRecord {
   poe_code?: string | null
   captured_at?: string | null
-  /** Of a screening. */
-  referral_created?: 0 | 1
   /** Of a scanned pass. */
   public_ref?: string
   alert_id?: number | string | null

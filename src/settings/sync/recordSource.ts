@@ -5,9 +5,14 @@ import { referralUuidOf } from '@/records/serverCase'
 import type { SyncStore } from '@/records/sync'
 import { screeningObstacle } from '@/screening/primary/form/screeningRight'
 import { t } from '@/shell/language/translate'
+import type { RefusedTraveller } from '@/shell/refusals'
 import { type CentreRecord, shortId } from './centreStores'
 
-export type ListedRecord = CentreRecord & { _storeKey: SyncStore }
+export type ListedRecord = CentreRecord & {
+  _storeKey: SyncStore
+  /** Of a refused screening or case. */
+  traveller?: RefusedTraveller
+}
 
 /** The screen on which a record lives; some kinds have none. */
 function sourceOf(record: ListedRecord): { label: string; path: string } | null {

@@ -1,5 +1,4 @@
 import { computed, shallowRef, watch } from 'vue'
-import { listNeedsAttention } from '@/records/sync'
 import { countWaitingWork, waitingWork } from '@/records/waitingWork'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
@@ -7,6 +6,7 @@ import { useRefusalNews } from '@/shell/screen/useRefusalNews'
 import { useUser } from '@/shell/screen/useUser'
 import { useView } from '@/shell/screen/useView'
 import type { ListedRecord } from './recordSource'
+import { listRefused } from './refusedRecords'
 import { type CentreStats, loadCentreStats, totalsOf } from './storeStats'
 import { verdictOf } from './verdict'
 
@@ -24,7 +24,7 @@ export function useSyncStats() {
         const [stats] = await Promise.all([loadCentreStats(user.poe_code), countWaitingWork()])
         if (signal.aborted) return []
         loaded.value = stats
-        return listNeedsAttention()
+        return listRefused()
       },
       parked => (needsAttention.value = parked),
     )

@@ -10,7 +10,7 @@ import {
 import { t, tf } from '@/shell/language/translate'
 import type { DetailRow } from '@/shell/widgets/detailRow'
 import { dotted, NO_VALUE, sentenceCase, shortDeviceId } from '@/shell/wording'
-import { refusalText, syncStateDetail } from '../../rowSync'
+import { caseRefusal, syncStateDetail } from '../../rowSync'
 import { type Entry, present } from '../../views'
 import { codeWords, detailRow, riskRow, shownWords, timeRow } from '../../words'
 import { linkedRecord, rankOf, type SecondaryCaseDetail } from './caseDetail'
@@ -30,7 +30,7 @@ export function syncRows(held: SecondaryCaseDetail, sending: boolean) {
     detailRow(t('Server ID'), held.id, { missing: t('Not yet assigned') }),
     timeRow(t('Synced at'), held.synced_at, t('Never')),
     attempts > 0 && detailRow(t('Attempts'), attempts),
-    error && detailRow(t('Last error'), refusalText(error), { tone: 'danger' }),
+    error && detailRow(t('Last error'), caseRefusal(held), { tone: 'danger' }),
     detailRow(t('Platform'), device),
     detailRow(t('Record version'), `v${held.record_version}`),
     detailRow(t('Notification status'), referralStatus && t(queueStatusLabel(referralStatus))),

@@ -10,9 +10,9 @@ export const attemptsText = (record: CentreRecord) =>
 
 /** What to do about a record that the server has refused. */
 export function wayOn(record: ListedRecord) {
-  const { attention_code, last_sync_error: reason, _storeKey, referral_created } = record
+  const { attention_code, last_sync_error: reason, _storeKey, traveller } = record
   if (attention_code === TAXONOMY_CODES.ENV_MISMATCH) return t(TAXONOMY_MESSAGES.ENV_MISMATCH ?? '')
-  const { what, todo } = explainServerRefusal(reason, _storeKey, referral_created === 1)
+  const { what, todo } = explainServerRefusal(reason, _storeKey, traveller)
   // The card shows the reason itself.
   return reason ? todo : `${what} ${todo}`
 }
