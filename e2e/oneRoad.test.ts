@@ -21,21 +21,14 @@ async function phoneOf(username: string, address: string) {
 
 async function referWithoutNetwork() {
   const page = await app.open()
-  const { openScanner, confirm, comeFrom, field, press, read } = await deskWithScanner(page)
+  const { openScanner, confirm, referBleeding, read } = await deskWithScanner(page)
   await untilReadersKept(page)
   await page.context().setOffline(true)
 
   await showToCamera(page, 'passport')
   await openScanner()
   await confirm()
-  await comeFrom('kenya')
-  await press('Nowhere else', 'On foot', 'Symptomatic')
-  await field('Temperature value').fill('39.5')
-  await page.getByText('Bleeding', { exact: true }).click()
-  await press('Save and refer')
-  await field('Phone').fill('0970 123 456')
-  await field('Address in Kavelia').fill('Plot 5, Market Road')
-  await press('Save and refer')
+  await referBleeding('kenya')
   await read('Saved · referred')
   return page
 }

@@ -8,18 +8,11 @@ import { caseDesk } from './caseDesk'
  */
 export async function fileBleedingTraveller(page: Page, name: string, onStep = async () => {}) {
   const desk = caseDesk(page)
-  const { field, choice, read, press, atStep } = desk
+  const { choice, read, press, atStep } = desk
   await goTo(page, '/PrimaryScreening')
   await choice('→ Entry').click()
   await desk.enterTraveller(name, 'Male')
-  await desk.comeFrom('tanz')
-  await press('Nowhere else', 'On foot', 'Symptomatic')
-  await field('Temperature value').fill('39.5')
-  await page.getByText('Bleeding', { exact: true }).click()
-  await press('Save and refer')
-  await field('Phone').fill('0970 123 456')
-  await field('Address in Kavelia').fill('Plot 5, Market Road')
-  await press('Save and refer')
+  await desk.referBleeding('tanz')
   await desk
     .button(/secondary/i)
     .first()

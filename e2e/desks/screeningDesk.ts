@@ -31,6 +31,18 @@ export function screeningDesk(page: Page, say = (english: string) => english) {
     await page.keyboard.press('Enter')
   }
 
+  /** The rest of the form for a traveller who arrives with a fever and bleeds. */
+  async function referBleeding(country: string) {
+    await comeFrom(country)
+    await press('Nowhere else', 'On foot', 'Symptomatic')
+    await field('Temperature value').fill('39.5')
+    await page.getByText('Bleeding', { exact: true }).click()
+    await press('Save and refer')
+    await field('Phone').fill('0970 123 456')
+    await field('Address in Kavelia').fill('Plot 5, Market Road')
+    await press('Save and refer')
+  }
+
   /** The figure beside a label in the line of counters. */
   async function readCount(label: string, count: number) {
     const counter = page.locator('.counters > div', { hasText: label })
@@ -40,5 +52,15 @@ export function screeningDesk(page: Page, say = (english: string) => english) {
   /** Buttons such as a list's rows have a short name of fixed wording, and show more than it. */
   const checkAccessible = () => expectAccessible(page, ['label-content-name-mismatch'])
 
-  return { checkAccessible, field, choice, read, press, enterTraveller, comeFrom, readCount }
+  return {
+    checkAccessible,
+    field,
+    choice,
+    read,
+    press,
+    enterTraveller,
+    comeFrom,
+    referBleeding,
+    readCount,
+  }
 }

@@ -74,8 +74,8 @@ export function scanForDamagedRecords<Row extends RegisterRow>(rows: readonly Ro
 
 const standOf = (row: RowSync) => JSON.stringify(syncFieldsOf(row))
 
-/** The shown rows, with those marked that the engine has sent or tried to send since they were read. */
-export function markedAsSent<Row extends RegisterRow>(shown: Row[], stored: readonly Row[]) {
+/** The shown rows, as the engine's tries to send them have left them since they were read. */
+export function withLatestTries<Row extends RegisterRow>(shown: Row[], stored: readonly Row[]) {
   const waiting = new Map(
     shown.filter(row => !isSynced(row)).map(row => [row.client_uuid, standOf(row)]),
   )

@@ -9,7 +9,7 @@ import { sqlTimestamp } from '@/records/time/timestamps'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
 import type { ListedRow, ListPage } from './listedRows'
-import { markedAsSent, type RegisterRow, scanForDamagedRecords, syncFieldsOf } from './rowSync'
+import { type RegisterRow, scanForDamagedRecords, syncFieldsOf, withLatestTries } from './rowSync'
 
 const LIST_CAP = 300
 /** Between the server's clock and what a phone knows of it. */
@@ -94,7 +94,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       const read = await rules.readStored()
       if (read !== lastRead) {
         stored.value = rules.inOrder(read)
-        loaded.value = markedAsSent(loaded.value, read)
+        loaded.value = withLatestTries(loaded.value, read)
       }
       lastRead = read
     } catch (error) {
