@@ -147,8 +147,8 @@ async function open({ address, who, rows, add }: LongList) {
   for (let n = rows; n > 0; n -= 1) add(server, `Other ${n}`, n)
   add(server, 'Sought', rows + 1)
   await openScreen(address, who)
-  await vi.waitFor(() => expect(textOf()).toMatch('Other 1'), 5000)
-  await vi.waitFor(() => expect(find('Refresh') ?? {}).not.toHaveProperty('disabled', true), 5000)
+  await vi.waitFor(() => expect(textOf()).toMatch('Other 1'))
+  await vi.waitFor(() => expect(find('Refresh') ?? {}).not.toHaveProperty('disabled', true))
 }
 
 const isFound = () => /Sought/.test(textOf())
@@ -157,17 +157,15 @@ describe.each(Object.entries(LISTS))('%s', (_, list) => {
   test('find what lies behind the first page, or say that it is not loaded', async () => {
     await open(list)
     await list.look?.()
-    await vi.waitFor(
-      () =>
-        expect(isFound() || (list.notLoaded?.test(textOf()) && find(/^Load more/))).toBeTruthy(),
-      5000,
+    await vi.waitFor(() =>
+      expect(isFound() || (list.notLoaded?.test(textOf()) && find(/^Load more/))).toBeTruthy(),
     )
   })
 
   test('say without a network that they do not know, also after a restart', async () => {
     const answers = async () => {
       await list.look?.()
-      await vi.waitFor(() => expect(isFound() || list.notLoaded?.test(textOf())).toBe(true), 5000)
+      await vi.waitFor(() => expect(isFound() || list.notLoaded?.test(textOf())).toBe(true))
     }
     await open(list)
     setOnline(false)
@@ -184,7 +182,7 @@ async function loadToEnd() {
   while (find(/^Load more/)) {
     await press(/^Load more/)
     const isIdle = () => expect(find(/^Load/) ?? {}).not.toHaveProperty('disabled', true)
-    await vi.waitFor(isIdle, 5000)
+    await vi.waitFor(isIdle)
   }
 }
 
@@ -210,7 +208,7 @@ test('nobody is passed over when others leave the list between two pages', async
   for (const row of rows.slice(-9)) reviseRow(row, { case_status: 'CLOSED' })
   await loadToEnd()
   const active = rows.slice(0, -9).map(row => row.traveler_full_name)
-  await vi.waitFor(() => expect(names()).toEqual(expect.arrayContaining(active)), 5000)
+  await vi.waitFor(() => expect(names()).toEqual(expect.arrayContaining(active)))
 })
 
 test('nor when health passes are used meanwhile', async () => {
@@ -221,5 +219,5 @@ test('nor when health passes are used meanwhile', async () => {
   await appears('Load more')
   for (const pass of rowsOf(server.state, 'self_screenings').slice(-9)) pass.pass_status = 'USED'
   await loadToEnd()
-  await vi.waitFor(() => expect(shown('button.card')).toHaveLength(70), 5000)
+  await vi.waitFor(() => expect(shown('button.card')).toHaveLength(70))
 })

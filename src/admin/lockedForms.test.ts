@@ -21,7 +21,7 @@ it.each([
   globalThis.POE_MAIN = BUILTIN_POE_BUNDLE
   await openScreen(screen, 'national')
   await fill()
-  await vi.waitFor(() => expect(find(save)).toBeDefined(), 5000)
+  await vi.waitFor(() => expect(find(save)).toBeDefined())
   const fields = () => [
     ...document.querySelectorAll('ion-modal :is(input, textarea, fieldset button)'),
   ]
@@ -33,5 +33,5 @@ it.each([
   expect(fields()).not.toEqual([])
   expect(areLocked()).toBe(true)
   release()
-  await vi.waitFor(() => expect(find('Saving…')).toBeUndefined(), 5000)
+  await vi.waitFor(() => expect(find('Saving…')).toBeUndefined())
 })

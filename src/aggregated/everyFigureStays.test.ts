@@ -40,7 +40,7 @@ class Officer {
     this.isInHub = isInHub
     this.steps.push(isInHub ? 'hub' : 'form')
     await openScreen(isInHub ? HUB_PATH : this.formPath, 'data')
-    await vi.waitFor(() => expect(find(isInHub ? 'Change' : 'Next')).toBeDefined(), 5000)
+    await vi.waitFor(() => expect(find(isInHub ? 'Change' : 'Next')).toBeDefined())
     await settle()
   }
 

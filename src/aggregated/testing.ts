@@ -40,7 +40,7 @@ export const storedDrafts = async () =>
   (await storedRows()).filter((row): row is ReportDraft => isReportDraft(row))
 
 export function expectDrafts(...drafts: object[]) {
-  return vi.waitFor(async () => expect(await storedDrafts()).toMatchObject(drafts), 3000)
+  return vi.waitFor(async () => expect(await storedDrafts()).toMatchObject(drafts))
 }
 
 /** The phone's storage is full from now on. */

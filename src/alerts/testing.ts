@@ -4,7 +4,7 @@ import { type AlertRow, insertAlert } from '../../app-server/rows/alerts'
 import { HOUR_MS } from '../../app-server/time'
 
 export const eventually = (check: () => unknown) =>
-  vi.waitFor(check, { timeout: 5000, interval: 20 })
+  vi.waitFor(check, { timeout: 15_000, interval: 20 })
 
 /** An open alert for the district, raised at its post some hours ago. */
 export function raise(

@@ -13,7 +13,7 @@ it('lists every country once, and its subdivisions a while after the start', asy
   expect(['QV', 'QW', 'QU', 'QY'].map(code => find(code)?.name)).not.toContain(undefined)
 
   await vi.runAllTimersAsync()
-  await vi.waitFor(() => expect(find('CA')?.states).toHaveLength(13), 15_000)
+  await vi.waitFor(() => expect(find('CA')?.states).toHaveLength(13))
   expect(find('CA')?.states[0]).toEqual({ code: 'AB', name: 'Alberta', subdivision: 'province' })
   expect(find('AQ')?.states).toEqual([])
 })

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { dbGetAll } from '@/records/database/operations'
 import { flushAll } from '@/records/sync'
 import { fillPhone, keepRecord } from '@/records/sync/testing'
-import { find, goTo, press, setOnline, shown } from '@/shell/testing'
+import { find, goTo, press, setOnline, shown, whenIdle } from '@/shell/testing'
 import type { AppServer } from '../../app-server/appServer'
 import { closeReferral, refer } from '../../app-server/rows/referrals'
 import { reviseRow, updateRow } from '../../app-server/state'
@@ -68,6 +68,7 @@ describe.each([
     let count = page + 1
     async function follows(happens: () => unknown) {
       count += 1
+      await whenIdle()
       add(server, `New ${count}`)
       await happens()
       await listed(count)

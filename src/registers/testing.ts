@@ -30,7 +30,7 @@ export const named = (traveler_full_name: string, fields = {}) => ({
   ...fields,
 })
 
-export const eventually = (check: () => unknown) => vi.waitFor(check, 8000)
+export const eventually = (check: () => unknown) => vi.waitFor(check)
 
 /** The names on the cards, in their order. */
 export const names = () => [...document.querySelectorAll('.opener')].map(n => n.textContent?.trim())

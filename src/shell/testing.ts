@@ -145,6 +145,14 @@ export function shown(selector: string) {
   return [...document.querySelectorAll(selector)].filter(isShown).map(element => textOf(element))
 }
 
+/**
+ * Lets end what a screen has begun in silence. Counted in turns of the event loop: on a busy machine
+ * no pause is long enough.
+ */
+export async function whenIdle() {
+  for (let turn = 0; turn < 500; turn += 1) await new Promise(resolve => setImmediate(resolve))
+}
+
 /** Waits until a text stands on the screen. */
 export function appears(text: string | RegExp) {
   return vi.waitFor(() => expect(textOf()).toMatch(text), WAIT)

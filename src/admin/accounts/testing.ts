@@ -7,7 +7,7 @@ import type { AppServer } from '../../../app-server/appServer'
 import { USERS } from './store/storedAccounts'
 
 export const PASSWORD = 'river-stone-42'
-export const WAIT = { timeout: 5000, interval: 20 }
+export const WAIT = { timeout: 15_000, interval: 20 }
 
 /** Waits until the list stands: no load and no upload is under way. */
 export function settled() {

@@ -31,7 +31,7 @@ const pressOn = (name: string, button: string) => find(button, cardOf(name))?.cl
 
 async function edit(name: string) {
   pressOn(name, 'Edit')
-  await vi.waitFor(() => expect(find('Save contact')).toBeDefined(), 5000)
+  await vi.waitFor(() => expect(find('Save contact')).toBeDefined())
 }
 
 describe('the list', () => {
@@ -213,7 +213,7 @@ describe('the editor', () => {
     await press('Save contact')
     await appears(failure)
     await press('Save contact')
-    await vi.waitFor(() => expect(stored('Grace Phiri')?.position).toBe('Director'), 5000)
+    await vi.waitFor(() => expect(stored('Grace Phiri')?.position).toBe('Director'))
   })
 
   it('leaves an editor alone that was opened while an earlier one was saving', async () => {
@@ -222,10 +222,10 @@ describe('the editor', () => {
     let letThrough = () => {}
     whileSending(() => new Promise<void>(resolve => (letThrough = resolve)))
     await press('Save contact', 'Cancel')
-    await vi.waitFor(() => expect(shown('.sheet-frame')).toEqual([]), 5000)
+    await vi.waitFor(() => expect(shown('.sheet-frame')).toEqual([]))
     await press('Add contact')
     letThrough()
     await told('Saved')
-    await vi.waitFor(() => expect(shown('.sheet-header')).toEqual(['New contact']), 5000)
+    await vi.waitFor(() => expect(shown('.sheet-header')).toEqual(['New contact']))
   })
 })

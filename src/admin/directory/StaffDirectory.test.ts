@@ -13,7 +13,7 @@ beforeEach(() => {
 const asked = () =>
   server.requests.map(({ path }) => path).filter(path => path.startsWith('/users'))
 const listed = (count: number) =>
-  vi.waitFor(() => expect(document.querySelectorAll('.staff-card')).toHaveLength(count), 5000)
+  vi.waitFor(() => expect(document.querySelectorAll('.staff-card')).toHaveLength(count))
 
 it('pages through the staff, and asks again for a page that failed', async () => {
   await openScreen('/directory', 'national')
@@ -47,7 +47,7 @@ it('takes the role of the address at every entry, and filters by chip and search
 
   await goTo('/profile')
   await goTo('/directory?role=PHEOC_OFFICER')
-  await vi.waitFor(() => expect(shown('.chip[aria-pressed=true]')).toEqual(['PHEOC']), 5000)
+  await vi.waitFor(() => expect(shown('.chip[aria-pressed=true]')).toEqual(['PHEOC']))
 })
 
 it('drops the answer of a load that was replaced', async () => {

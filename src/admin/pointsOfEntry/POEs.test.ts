@@ -96,7 +96,7 @@ it('shows a point among its neighbours, with the first tip that names it', async
   })
   await openScreen('/POEs', 'national')
   await press('Gate 0, Land')
-  await vi.waitFor(() => expect(shown('.siblings button')).toHaveLength(8), 5000)
+  await vi.waitFor(() => expect(shown('.siblings button')).toHaveLength(8))
   expect(shown('.siblings p')).toEqual(['+3 more in this PHEOC'])
   expect(textOf()).toMatch(/Kavelia POEs total 35.*Names were typed by hand/)
   expect(textOf()).not.toContain('ROUTE TIP')
@@ -108,7 +108,7 @@ it('shows a point among its neighbours, with the first tip that names it', async
 it('shows when a point was entered to the administrator, and is read-only for others', async () => {
   await openScreen('/POEs', 'national')
   await press('Northgate Land Post, Land')
-  await vi.waitFor(() => expect(shown('.audit-line')).toHaveLength(1), 5000)
+  await vi.waitFor(() => expect(shown('.audit-line')).toHaveLength(1))
 
   await openScreen('/POEs', 'district')
   await press('Northgate Land Post, Land')

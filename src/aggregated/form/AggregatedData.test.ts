@@ -115,7 +115,7 @@ it('calls a draft saved only while the last change is stored', async () => {
   expect(saved()).toBeUndefined()
   writes.mockRestore()
   await type('Total male *', '56')
-  await vi.waitFor(() => expect(saved()).toBeDefined(), 3000)
+  await vi.waitFor(() => expect(saved()).toBeDefined())
   expect(textOf()).not.toContain(LOST)
 })
 

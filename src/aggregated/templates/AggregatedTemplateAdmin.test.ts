@@ -17,7 +17,7 @@ beforeEach(async () => {
   baseline = Object.assign(publishTemplate(server, 'Baseline'), { is_default: 1 })
   await openScreen(TEMPLATES_PATH, 'national')
   await appears('Columns (6 / 6 enabled)')
-  await vi.waitFor(() => expect(coughSwitch()).not.toBeNull(), 5000)
+  await vi.waitFor(() => expect(coughSwitch()).not.toBeNull())
 })
 afterEach(() => vi.useRealTimers())
 

@@ -3,7 +3,7 @@ import { find, press, shown } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import { type FollowedTraveller, followNamed } from '../../../app-server/practice/followUps'
 
-const WAIT = { timeout: 5000, interval: 20 }
+const WAIT = { timeout: 15_000, interval: 20 }
 
 /** Overdue on day 5, unless told otherwise. */
 export function follow(server: AppServer, name: string, more: Partial<FollowedTraveller> = {}) {

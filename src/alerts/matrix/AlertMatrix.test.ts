@@ -30,7 +30,7 @@ test('a card counts what is not deleted, shows the thresholds there are, and ope
 
   // The thresholds come with the disease catalogue, which takes a while when it is loaded first.
   const withThresholds = /2 alerts on this phone · tap to open.*ALERT.*EPIDEMIC/
-  await vi.waitFor(() => expect(card('Cholera')).toMatch(withThresholds), 5000)
+  await vi.waitFor(() => expect(card('Cholera')).toMatch(withThresholds))
   expect(card('MERS')).toContain('0 alerts')
   expect(card('MERS')).not.toMatch(/ALERT|EPIDEMIC/)
   await press('Ebola (VHF): 1 alert(s) on this phone — open the list')

@@ -377,7 +377,7 @@ describe('sending', () => {
     await keep(...many(130, 'Waiting', UNSENT))
     await openRegister()
     await press('Send all now')
-    await vi.waitFor(() => expect(find('All sent')).toBeDefined(), 50_000)
+    await vi.waitFor(() => expect(find('All sent')).toBeDefined())
     await told('130 sent')
     expect(rowsOf(server.state, STORE)).toHaveLength(130)
   }, 60_000)

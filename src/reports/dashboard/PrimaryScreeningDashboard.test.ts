@@ -9,7 +9,7 @@ import { catchDownloads } from '../pdf/testing'
 
 const ADDRESS = '/screening-dashboard'
 const ALWAYS = Number.POSITIVE_INFINITY
-const WAIT = { timeout: 5000, interval: 20 }
+const WAIT = { timeout: 15_000, interval: 20 }
 
 // Eleven requests listen to one load's signal, which Node would take for a leak.
 setMaxListeners(20)

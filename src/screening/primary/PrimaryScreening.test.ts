@@ -156,7 +156,7 @@ it('begins a new day by itself, with nothing of the last evening', async () => {
     // A turn that falls into the one before is left out.
     vi.advanceTimersByTime(30_000)
     expect(today()).toEqual(['0', 0])
-  }, 5000)
+  })
   await press('Screen')
   expect(textOf()).toContain('last shift — tap to confirm')
   expect(pressedIn('origin')).toEqual([])

@@ -39,7 +39,7 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 const cards = () => shown('button.card')
-const showsCards = (count: number) => vi.waitFor(() => expect(cards()).toHaveLength(count), 4000)
+const showsCards = (count: number) => vi.waitFor(() => expect(cards()).toHaveLength(count))
 const queries = () => server.requests.flatMap(({ path }) => path.split('per_page=50&')[1] ?? [])
 const savedAt = () => localStorage.getItem('ss.list.savedAt')
 const cutOff = () => server.fail('/self-screenings', { drop: true }, Number.POSITIVE_INFINITY)

@@ -35,7 +35,7 @@ beforeEach(async () => {
 afterEach(() => void vi.useRealTimers())
 
 const card = () => shown('[data-next-action]').join()
-const cardReads = (text: string | RegExp) => vi.waitFor(() => expect(card()).toMatch(text), 4000)
+const cardReads = (text: string | RegExp) => vi.waitFor(() => expect(card()).toMatch(text))
 const address = () => router.currentRoute.value.fullPath
 const routeBodies = () =>
   server.requests.filter(({ path }) => path.includes('/route')).map(({ body }) => body)

@@ -112,7 +112,7 @@ const temperature = () => document.querySelector<HTMLInputElement>('#ps-temp')?.
 const onForm = () => document.querySelector<HTMLInputElement>('#ps-name')?.value
 
 async function cardReads(text: RegExp) {
-  await vi.waitFor(() => expect(shown('[data-next-action]').join()).toMatch(text), 5000)
+  await vi.waitFor(() => expect(shown('[data-next-action]').join()).toMatch(text))
   await pageHasChanged()
 }
 
@@ -149,7 +149,7 @@ describe('on entry, a passport whose pass', () => {
     await cardReads(text)
     await recordByHand()
     await save(...JOURNEY)
-    await vi.waitFor(() => expect(records()).toEqual([...before, BY_HAND]), 5000)
+    await vi.waitFor(() => expect(records()).toEqual([...before, BY_HAND]))
   })
 
   test('led to a referral that waits is taken to the screening room', async () => {
@@ -174,7 +174,7 @@ test.each([
   await save(...journey)
   await appears('Saved · cleared')
   setOnline(true)
-  await vi.waitFor(() => expect(records()).toEqual([BY_PASS, [direction, 'VERIFIED']]), 5000)
+  await vi.waitFor(() => expect(records()).toEqual([BY_PASS, [direction, 'VERIFIED']]))
 })
 
 test('a form that was begun without a network does not keep who is then recorded by a pass', async () => {
@@ -202,7 +202,7 @@ test('a passport that is scanned again does not lead back to the pass that was g
   await scanPassport()
   await press('→ Entry')
   await save(...JOURNEY)
-  await vi.waitFor(() => expect(records()).toEqual([BY_HAND]), 5000)
+  await vi.waitFor(() => expect(records()).toEqual([BY_HAND]))
 })
 
 test('only the pass that a passport led to brings it back, with the temperature taken there', async () => {

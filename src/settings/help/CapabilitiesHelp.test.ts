@@ -66,6 +66,6 @@ test('a replayed tour runs at once, and once more at the next entry', async () =
   await press('Show me in the app', 'Replay welcome tour')
   await goTo('/home')
   await goTo('/capabilities-help')
-  await vi.waitFor(() => expect(lengths).toEqual([1, 5, 5]), 3000)
+  await vi.waitFor(() => expect(lengths).toEqual([1, 5, 5]))
   stop()
 })

@@ -35,5 +35,5 @@ test('the cellular question is answered from here, and leaving ends the download
   await appears('Downloading Pause')
   await goTo('/home')
   const cancelled = { status: 'missing', lastError: 'cancelled' }
-  await vi.waitFor(() => expect(getModelState('translate-en-fr')).toMatchObject(cancelled), 5000)
+  await vi.waitFor(() => expect(getModelState('translate-en-fr')).toMatchObject(cancelled))
 }, 15_000)

@@ -244,7 +244,7 @@ test('failed records come a hundred at a time, and "Retry All" takes them all', 
   await openScreen('/sync')
   await appears('Failed Records 101')
   const cards = () => document.querySelectorAll('.record')
-  await vi.waitFor(() => expect(cards()).toHaveLength(100), 20_000)
+  await vi.waitFor(() => expect(cards()).toHaveLength(100))
 
   await press('Show last error', 'See its log', 'Try again')
   await appears('NO_CODE HTTP 500 5 attempts')

@@ -57,7 +57,7 @@ async function pressJump() {
   const key = new KeyboardEvent('keydown', { key: 'k', ctrlKey: true, cancelable: true })
   window.dispatchEvent(key)
   // Only the search takes this key.
-  if (key.defaultPrevented) await vi.waitFor(() => expect(isOpen()).toBe(!wasOpen), 5000)
+  if (key.defaultPrevented) await vi.waitFor(() => expect(isOpen()).toBe(!wasOpen))
   await flushPromises()
   return isOpen()
 }

@@ -51,7 +51,7 @@ async function signIn(login = 'screener', password = PRACTICE_PASSWORD) {
   await form.trigger('submit')
   await vi.waitFor(() => {
     if (!currentUser.value && !form.find('strong').exists()) throw new Error('undecided')
-  }, 15_000)
+  })
   await flushPromises()
   return form.find('strong').exists() ? form.get('[role=alert]').text() : 'signed in'
 }

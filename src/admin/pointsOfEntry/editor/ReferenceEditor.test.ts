@@ -18,7 +18,7 @@ afterEach(() => vi.unstubAllGlobals())
 const writes = () =>
   server.requests.filter(({ method, path }) => method !== 'GET' && path.startsWith('/geo/'))
 const sheetTitles = () => shown('.sheet-header h2')
-const editorOpens = () => vi.waitFor(() => expect(find('Close editor')).toBeDefined(), 5000)
+const editorOpens = () => vi.waitFor(() => expect(find('Close editor')).toBeDefined())
 
 async function add(kind: string, name: string) {
   await press('Add reference data', new RegExp(`^Add ${kind}`))
@@ -44,10 +44,7 @@ it('builds a province, its district and a point there, which the list then shows
   await add('District', 'Snow District')
   await press('PHEOC / Region', 'Far North', 'Create')
   await told('Added District.')
-  await vi.waitFor(
-    () => expect(localStorage.getItem(POE_CACHE_KEY)).toContain('Snow District'),
-    5000,
-  )
+  await vi.waitFor(() => expect(localStorage.getItem(POE_CACHE_KEY)).toContain('Snow District'))
 
   const updates = watchBundle()
   await add('POE', ' Icefield Airstrip ')
@@ -90,7 +87,7 @@ it('moves and renames a point under its old code, and the open sheet follows', a
   await type('Name *', 'Thorn Gate')
   await press('District', 'Millfield District', 'Save Changes')
   await told('Updated POE.')
-  await vi.waitFor(() => expect(sheetTitles()).toEqual(['Thorn Gate']), 5000)
+  await vi.waitFor(() => expect(sheetTitles()).toEqual(['Thorn Gate']))
   expect(writes()).toMatchObject([{ method: 'PATCH', body: { poe_code: 'Thornhill Land Post' } }])
   await appears('OTHER POEs IN CENTRAL PROVINCE')
 })
@@ -125,7 +122,7 @@ it('keeps the bundle in use when the one after a save is malformed', async () =>
   await edit('Thornhill Land Post, Land')
   await press('Save Changes')
   await told('Updated POE.')
-  await vi.waitFor(() => expect(sheetTitles()).toEqual(['Thornhill Land Post']), 5000)
+  await vi.waitFor(() => expect(sheetTitles()).toEqual(['Thornhill Land Post']))
   expect(server.requests.map(({ path }) => path)).toContain('/poes/bundle')
   expect([updates, inUse()]).toEqual([[], before])
 })
@@ -141,7 +138,7 @@ it('asks until the server has deleted a point, and then closes its sheet', async
   confirm?.click()
   confirm?.click()
   await told('POE deleted.')
-  await vi.waitFor(() => expect(sheetTitles()).toEqual([]), 5000)
+  await vi.waitFor(() => expect(sheetTitles()).toEqual([]))
   expect(find('Thornhill Land Post, Land')).toBeUndefined()
   expect(writes().map(({ path }) => path.replace(/\d+\?/, 'id?'))).toEqual([
     '/geo/poes/id?user_id=8',

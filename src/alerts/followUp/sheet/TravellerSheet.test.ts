@@ -18,11 +18,11 @@ import { act, follow, holdBack, listBecomes, posted } from '../testing'
 
 let server: AppServer
 const open = () => openScreen('/FollowUpQueue', 'screener')
-const closes = () => vi.waitFor(() => expect(find('Record answer')).toBeUndefined(), 5000)
+const closes = () => vi.waitFor(() => expect(find('Record answer')).toBeUndefined())
 
 async function openSheet(name: string, action: string) {
   await act(name, action)
-  await vi.waitFor(() => expect(find('Record answer')).toBeDefined(), 5000)
+  await vi.waitFor(() => expect(find('Record answer')).toBeDefined())
 }
 
 beforeEach(() => {

@@ -85,7 +85,7 @@ test(`others read what the examiner has answered (seed ${SEED})`, async () => {
       await flushAll()
       await countWaitingWork()
       expect(waitingWork.value?.total).toBe(0)
-    }, 15_000)
+    })
     globalThis.indexedDB = new IDBFactory()
     globalThis.__POE_CENTRAL_DB__ = null
     signInAs(server, username)
@@ -148,7 +148,7 @@ test(`others read what the examiner has answered (seed ${SEED})`, async () => {
   const answers = await answersShown()
   await press('Analyse →')
   await atStep('Analysis')
-  await vi.waitFor(() => expect(held().secondaryCase?.risk_level).toBe('CRITICAL'), 5000)
+  await vi.waitFor(() => expect(held().secondaryCase?.risk_level).toBe('CRITICAL'))
 
   await changePhone('post')
   await openForm(client_uuid)
@@ -165,7 +165,7 @@ test(`others read what the examiner has answered (seed ${SEED})`, async () => {
   await press(outcome.label, /^Traveller consents/, 'E-mail')
   await type('Officer notes', 'Fell ill on the way')
   await file()
-  await vi.waitFor(() => expect(held().alert).toBeDefined(), 5000)
+  await vi.waitFor(() => expect(held().alert).toBeDefined())
   expect(held().secondaryCase).toMatchObject({
     traveler_full_name: 'Grace Okello',
     traveler_gender: sex.toUpperCase(),
@@ -190,7 +190,7 @@ test(`others read what the examiner has answered (seed ${SEED})`, async () => {
     await press(new RegExp(`^${tab}`))
     return shown('ion-modal').join()
   }
-  await vi.waitFor(async () => expect(await sheet('Traveler')).toContain('Rwanda'), 15_000)
+  await vi.waitFor(async () => expect(await sheet('Traveler')).toContain('Rwanda'))
   expectSaid(await sheet('Traveler'), [
     'Full Name Grace Okello',
     `Gender ${sex}`,

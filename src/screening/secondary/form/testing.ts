@@ -50,7 +50,7 @@ export async function openForm(uuid = REFERRAL) {
   const router = await openScreen(`/secondary-screening/${uuid}`)
   // On a busy machine the form's files alone can take seconds to load.
   const isThere = () => expect(textOf()).toMatch(/^(?!.*Loading case).*Secondary Screening/)
-  await vi.waitFor(isThere, 15_000)
+  await vi.waitFor(isThere)
   await wholeStep()
   return router
 }
@@ -71,7 +71,7 @@ export const atStep = (label: string) =>
   vi.waitFor(() => {
     expect(shown('[aria-current=step]')[0]).toContain(label)
     expect(document.querySelector('[aria-label="Close without screening"]:disabled')).toBeNull()
-  }, 5000)
+  })
 
 export function answerButton(question: string, response: string) {
   const buttons = document.querySelectorAll<HTMLElement>(

@@ -44,7 +44,7 @@ const patches = () => server.requests.filter(({ method }) => method === 'PATCH')
 /** The text of the toast that shows. */
 function tells(text: string) {
   const toasts = () => [...document.querySelectorAll('ion-toast')].map(toast => toast.message)
-  return vi.waitFor(() => expect(toasts().at(-1)).toBe(text), 5000)
+  return vi.waitFor(() => expect(toasts().at(-1)).toBe(text))
 }
 
 describe('the board', () => {
@@ -350,7 +350,7 @@ describe('opening', () => {
     saveCase(server.state, served, { case_status: 'CLOSED' })
     await press('Continue secondary screening')
     const form = `/secondary-screening/${referral.client_uuid}`
-    await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(form), 5000)
+    await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(form))
   })
 })
 

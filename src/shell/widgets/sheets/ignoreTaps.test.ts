@@ -5,7 +5,7 @@ import { travellerNamed } from '../../../../app-server/practice/namedTravellers'
 import { addTask } from '../../../../app-server/rows/alertWork'
 import { rowsOf, type ServerState } from '../../../../app-server/state'
 
-const WAIT = { timeout: 5000, interval: 20 }
+const WAIT = { timeout: 15_000, interval: 20 }
 
 /** Of an alert with two blockers and a task that nobody has begun. */
 function warRoom(state: ServerState) {

@@ -79,7 +79,7 @@ const everythingSent = () =>
   vi.waitFor(async () => {
     await flushAll()
     expect(isSent((await stored()).secondaryCase)).toBe(true)
-  }, 5000)
+  })
 
 /** All that the form shows goes to the server. */
 async function saveStep() {
@@ -115,7 +115,7 @@ it('what a slow line brings after a save would have gone on is taken in, too', a
   colleagueSaves(FOUND)
   server.fail('/secondary-screenings/by-notification/', { delayMs: 5500 })
   await wake()
-  await vi.waitFor(() => expect(fieldValue('Temperature')).toBe('39.6'), 10_000)
+  await vi.waitFor(() => expect(fieldValue('Temperature')).toBe('39.6'))
 })
 
 it('what the officer has not saved yet comes on top, at the step in view', async () => {
@@ -317,7 +317,7 @@ async function walk(random: () => number, steps: string[]) {
   const ways = {
     async home(work: () => void) {
       const leaving = goTo('/home')
-      const asked = vi.waitFor(() => expect(find('Keep draft')).toBeDefined(), 5000)
+      const asked = vi.waitFor(() => expect(find('Keep draft')).toBeDefined())
       await Promise.race([leaving, asked])
       if (find('Keep draft')) await press('Keep draft')
       await leaving
@@ -354,7 +354,7 @@ async function walk(random: () => number, steps: string[]) {
     steps.push('back')
     await openStep(2)
     await openStep(1)
-    await vi.waitFor(() => expect(answersShown()).toMatchObject(Object.fromEntries(last)), 5000)
+    await vi.waitFor(() => expect(answersShown()).toMatchObject(Object.fromEntries(last)))
   }
   await save(1)
   await save(2)

@@ -48,7 +48,7 @@ afterEach(() => void vi.useRealTimers())
 const toast = (text: string) =>
   vi.waitFor(() => expect(document.querySelector('ion-toast')?.message).toContain(text))
 const arrivesAt = (path: string) =>
-  vi.waitFor(() => expect(router.currentRoute.value.path).toBe(path), 5000)
+  vi.waitFor(() => expect(router.currentRoute.value.path).toBe(path))
 
 async function saveIdentity() {
   await press('Save & continue')
@@ -233,7 +233,7 @@ describe('leaving', () => {
       record_version: 2,
     })
     await goTo(FORM)
-    await vi.waitFor(() => expect(shown('.screen__hero .title')).toEqual([name]), 5000)
+    await vi.waitFor(() => expect(shown('.screen__hero .title')).toEqual([name]))
   })
 
   it('says so where the phone cannot keep the draft, and stays', async () => {
@@ -262,7 +262,7 @@ describe('leaving', () => {
     const leaving = goTo('/secondary-screening/referral-2')
     await press('Keep draft')
     await leaving
-    await vi.waitFor(() => expect(shown('.screen__hero .title')).toEqual(['John Moyo']), 5000)
+    await vi.waitFor(() => expect(shown('.screen__hero .title')).toEqual(['John Moyo']))
     await saveIdentity()
     expect((await stored()).secondaryCase).toMatchObject({
       notification_id: 'referral-2',

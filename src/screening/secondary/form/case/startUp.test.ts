@@ -123,7 +123,7 @@ describe('a new case', () => {
     await openStep(5)
     await press(/^Traveller consents/)
     await openStep(1)
-    await vi.waitFor(() => expect(fieldValue('Email')).toBe('grace@example.org'), 5000)
+    await vi.waitFor(() => expect(fieldValue('Email')).toBe('grace@example.org'))
     expect(fieldValue('Phone Number')).toBe('')
     await openStep(2)
     expect(pressed()).toEqual(['Cough Self-screened Yes'])

@@ -197,7 +197,7 @@ describe('filing', () => {
         case_status: 'CLOSED',
         final_disposition: 'ISOLATED',
       })
-    }, 8000)
+    })
     expect(held().referral.status).toBe('CLOSED')
     expect(held().secondaryCase?.suspected_diseases).toHaveLength(3)
     await appears('Uploaded')
@@ -221,6 +221,6 @@ describe('filing', () => {
       ]),
     )
     await press('Back to queue')
-    await vi.waitFor(() => expect(textOf()).not.toContain('Secondary Screening'), 5000)
+    await vi.waitFor(() => expect(textOf()).not.toContain('Secondary Screening'))
   })
 })
