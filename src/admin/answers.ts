@@ -37,3 +37,14 @@ export function refusalReason(answer: JsonAnswer) {
   const complaints = fieldComplaints(answer)?.flatMap(({ texts }) => texts)
   return answer.message || (complaints?.join(' ') ?? null)
 }
+
+/**
+ * Lays a newer state of what is edited under its form: what the administrator has changed stays. An
+ * account's places go together, since each lies in the one before.
+ */
+export function updateUntouched<Form extends object>(form: Form, before: Form, now: Form) {
+  const touched = Object.entries(form).filter(
+    ([field, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(before, field)),
+  )
+  Object.assign(form, now, Object.fromEntries(touched))
+}

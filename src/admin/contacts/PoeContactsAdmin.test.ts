@@ -122,6 +122,17 @@ describe('the list', () => {
 })
 
 describe('the editor', () => {
+  it('keeps what a colleague changed under the open list, but for what is typed', async () => {
+    await openRoster('post')
+    const byColleague = { phone: '0977 000 111', receives_critical: false }
+    Object.assign(stored('Grace Phiri') ?? {}, byColleague)
+    await edit('Grace Phiri')
+    await type('Email', 'grace@post.example')
+    await press('Save contact')
+    await told('Saved')
+    expect(stored('Grace Phiri')).toMatchObject({ ...byColleague, email: 'grace@post.example' })
+  })
+
   it('adds a contact anywhere for the national administrator, from an account', async () => {
     await openRoster('national')
     await press('Add contact', 'Save contact')

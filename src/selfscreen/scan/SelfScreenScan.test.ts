@@ -7,6 +7,7 @@ import {
   appears,
   goTo,
   openScreen,
+  pageHasChanged,
   press,
   pressBackKey,
   setOnline,
@@ -220,6 +221,21 @@ describe('a pass whose referral is closed', () => {
     await press('Save · refer when online')
     await cardReads(/^Already presented .* Nobody has examined/)
   })
+})
+
+test.each([
+  ['without a network', () => setOnline(false), /^No connection/],
+  ['after a failure', () => server.fail('/self', { status: 500 }), /^Screening not recorded/],
+])('who is recorded by hand %s does not wait at the scanner again', async (_, fail, text) => {
+  fail()
+  await scan('well', text)
+  await press('Record by hand')
+  await pageHasChanged()
+  setOnline(true)
+  const asked = routeBodies().length
+  await goTo(SCANNER_PATH)
+  await wait(500)
+  expect([card(), routeBodies().length]).toEqual(['', asked])
 })
 
 describe('a recording', () => {

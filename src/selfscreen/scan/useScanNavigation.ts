@@ -28,11 +28,11 @@ export function useScanNavigation(state: ScanState, needs: Needs) {
   const router = useRouter()
   const user = useUser()
 
-  function leaveFor(place: RouteLocationRaw) {
+  function leaveFor(place: RouteLocationRaw, isDone = state.cameFromPrimary) {
     needs.stopDwell()
     needs.stopCamera()
     state.sheet = null
-    if (state.cameFromPrimary) {
+    if (isDone) {
       needs.endTraveller()
       Object.assign(state, { cameFromPrimary: false, card: null, screen: 'init' })
     }
@@ -42,10 +42,13 @@ export function useScanNavigation(state: ScanState, needs: Needs) {
   const returnToPrimaryScan = () => leaveFor({ path: PRIMARY_SCREENING, query: { scan: '1' } })
   const goBack = () => leaveFor(state.cameFromPrimary ? PRIMARY_SCREENING : '/self-screening')
 
-  /** The form takes over what is known of the traveller of a pass: the passport, and a reading. */
+  /**
+   * The form takes over the traveller of a pass, with the passport and a reading. Their card would
+   * otherwise offer to record them once more, where the next traveller's pass is to be scanned.
+   */
   function recordByHand(pass?: string, celsius?: number | null) {
     const query = pass ? { byHand: referenceOf(pass), celsius: celsius ?? undefined } : {}
-    leaveFor({ path: PRIMARY_SCREENING, query })
+    leaveFor({ path: PRIMARY_SCREENING, query }, true)
   }
 
   function openSelfScreeningList() {

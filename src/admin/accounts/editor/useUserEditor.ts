@@ -5,7 +5,7 @@ import type { JsonAnswer } from '@/records/server/requestJson'
 import { sqlTimestampNow } from '@/records/time/timestamps'
 import { t, tf } from '@/shell/language/translate'
 import { useUser } from '@/shell/screen/useUser'
-import { fieldComplaints, refusalReason } from '../../answers'
+import { fieldComplaints, refusalReason, updateUntouched } from '../../answers'
 import type { NoticeTone } from '../../notify'
 import {
   accountIdentity,
@@ -34,7 +34,6 @@ import {
   checkedValues,
   savedDetails,
   type UserForm,
-  updateUntouched,
   userFormOf,
   validateUserForm,
 } from './userForm'

@@ -34,17 +34,6 @@ export function userFormOf(account: UserAccount = readAccount({ is_active: true 
   }
 }
 
-/**
- * Lays a newer state of the account under the form: what the administrator has changed stays. The
- * places go together, since each lies in the one before.
- */
-export function updateUntouched(form: UserForm, before: UserForm, now: UserForm) {
-  const touched = Object.entries(form).filter(
-    ([field, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(before, field)),
-  )
-  Object.assign(form, now, Object.fromEntries(touched))
-}
-
 /** What is saved of the form, as it stands at this moment: everything but the password. */
 export function savedDetails(form: UserForm): AccountDetails {
   const { role_key, is_active, country_code, assignment } = form

@@ -3,7 +3,7 @@ import { adminApi } from '@/records/server/adminApi'
 import { usePoeBundle } from '@/reference/usePoeBundle'
 import { t } from '@/shell/language/translate'
 import { useUser } from '@/shell/screen/useUser'
-import { refusalReason } from '../../answers'
+import { refusalReason, updateUntouched } from '../../answers'
 import { notify } from '../../notify'
 import { bundleCountryName, pointsOfEntry } from '../../places'
 import type { PoeContact } from '../contact'
@@ -17,11 +17,13 @@ import { useSystemUsers } from './useSystemUsers'
 /** One opening of the editor. An answer belongs to the opening that asked for it. */
 interface Editing {
   form: ContactForm
+  /** Ends once the form is up to date, or the server does not answer. */
+  refreshed?: Promise<void>
   saving: boolean
   failure: { message: string; status: number | '' } | null
 }
 
-export function useContactEditor({ meta, loadContacts }: Roster, filters: RosterFilters) {
+export function useContactEditor({ contacts, meta, loadContacts }: Roster, filters: RosterFilters) {
   const user = useUser()
   const bundle = usePoeBundle()
   const systemUsers = useSystemUsers()
@@ -42,15 +44,31 @@ export function useContactEditor({ meta, loadContacts }: Roster, filters: Roster
     return poe?.admin_level_1 ?? ''
   }
 
-  function openEditContact(contact: PoeContact) {
-    const form = { ...contact, province_code: provinceOf(contact) }
+  const formOf = (contact: PoeContact): ContactForm => ({
+    ...contact,
+    province_code: provinceOf(contact),
+  })
+
+  function open(contact: PoeContact) {
     systemUsers.forget()
-    current.value = { form, saving: false, failure: null }
-    return form
+    current.value = { form: formOf(contact), saving: false, failure: null }
+    return current.value
+  }
+
+  function openEditContact(contact: PoeContact) {
+    const editing = open(contact)
+    editing.refreshed = refresh(editing, contact)
+  }
+
+  /** The list may be hours old, and a save writes the whole contact. */
+  async function refresh({ form }: Editing, before: PoeContact) {
+    await loadContacts({ silent: true })
+    const now = contacts.value.find(({ id }) => id === before.id)
+    if (now) updateUntouched(form, formOf(before), formOf(now))
   }
 
   function openNewContact() {
-    const form = openEditContact({
+    const { form } = open({
       ...BLANK_CONTACT,
       level: levelOfRole(user),
       country_code: meta.value.your_scope.country_label || bundleCountryName(bundle.value),
@@ -68,11 +86,15 @@ export function useContactEditor({ meta, loadContacts }: Roster, filters: Roster
     const editing = current.value
     if (!editing || editing.saving) return
     const { form } = editing
+    editing.saving = true
+    await editing.refreshed
     const error = contactFormError(form, allowedLevels(user))
     editing.failure = error ? { message: error, status: '' } : null
-    if (error) return
+    if (error) {
+      editing.saving = false
+      return
+    }
 
-    editing.saving = true
     const body = { user_id: user.id, ...contactBody(form) }
     const answer = await (form.id === null
       ? adminApi('/poe-contacts', { body })
