@@ -119,7 +119,7 @@ test('the focus stays inside the sheet', async () => {
   expect(document.activeElement).toBe(close)
 })
 
-test('a tap opens the sheet, a scroll does not', async () => {
+test('a tap opens the sheet, a scroll does not, nor does a tap in a locked form', async () => {
   const touch = (name: string, clientY: number) => {
     const event = new Event(name, { bubbles: true, cancelable: true })
     const touches = [{ clientX: 5, clientY }]
@@ -129,6 +129,15 @@ test('a tap opens the sheet, a scroll does not', async () => {
   await touch('touchstart', 100)
   await touch('touchend', 111)
   expect(sheet()).toBeNull()
+
+  const form = Object.assign(document.createElement('fieldset'), { disabled: true })
+  select().before(form)
+  form.append(select())
+  await touch('touchstart', 100)
+  await touch('touchend', 110)
+  expect(sheet()).toBeNull()
+
+  form.disabled = false
   await touch('touchstart', 100)
   await touch('touchend', 110)
   expect(sheet()).not.toBeNull()

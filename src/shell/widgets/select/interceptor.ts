@@ -17,7 +17,8 @@ function closest<Name extends keyof HTMLElementTagNameMap>(event: Event, name: N
 
 function nativeSelectOf(event: Event) {
   const select = closest(event, 'select')
-  if (!select || select.disabled || select.multiple || select.size > 1) return null
+  // A touch reaches it in a locked form, too.
+  if (!select || select.matches(':disabled') || select.multiple || select.size > 1) return null
   return select.options.length && !keepsNativePicker(select) ? select : null
 }
 

@@ -25,6 +25,14 @@ async function damagedReferrals() {
 const reportForm = (state: ServerState) =>
   `/aggregated-data/new/${rowsOf(state, 'aggregated_templates')[0]?.id}`
 
+/** The examination of a traveller who waits. */
+function caseForm(state: ServerState) {
+  const referral = rowsOf(state, 'notifications').find(
+    ({ status, poe_code }) => status === 'OPEN' && poe_code === 'Northgate Land Post',
+  )
+  return `/secondary-screening/${referral?.client_uuid}`
+}
+
 type Row = [
   button: string | RegExp,
   who: string,
@@ -41,6 +49,8 @@ it.each<Row>([
   ['Next', 'national', () => '/admin/aggregated-wizard', () => type('Report name *', 'Weekly')],
   ['Lock', 'national', () => '/admin/aggregated-templates'],
   ['Deactivate', 'national', () => '/admin/poe-contacts'],
+  ['Deactivate', 'national', () => '/Users', () => press(/@screener/)],
+  ['Remove country 1', 'secondary', caseForm, () => press('Add Country')],
   ['Dismiss', 'secondary', damagedReferrals, () => press('Damaged records')],
 ])(
   'a second tap on %s as %s works nothing that has come under the finger',
