@@ -15,8 +15,9 @@ import {
   SCREENINGS_PATH,
   screenElsewhere,
 } from './registers/testing'
-import { referElsewhere } from './screening/secondary/queue/testing'
+import { keepReferrals, referElsewhere } from './screening/secondary/queue/testing'
 import {
+  actAs,
   appears,
   closeScreens,
   find,
@@ -198,16 +199,21 @@ test('a register’s file has all that was loaded, also what the screen has give
   await appears('300+ results')
 }, 30_000)
 
-test('nobody is passed over when others leave the list between two pages', async () => {
+test.each([
+  ['leave the list', 'CLOSED', 61],
+  ['go on to another status of its group', 'IN_PROGRESS', 70],
+] as const)('nobody is passed over when others %s between two pages', async (_, status, left) => {
   for (let n = 70; n > 0; n -= 1) {
-    examineElsewhere(server, `Case ${n}`, { opened_at: minutesBack(n), case_status: 'IN_PROGRESS' })
+    examineElsewhere(server, `Case ${n}`, { opened_at: minutesBack(n), case_status: 'OPEN' })
   }
+  const rows = rowsOf(server.state, 'secondary_screenings')
+  // The first pull of changes would bring them all.
+  for (const row of rows) row.updated_at = '2020-01-01 00:00:00'
   await openSettled(`${CASES_PATH}?status=ACTIVE`, 'national')
   await appears('50+ results')
-  const rows = rowsOf(server.state, 'secondary_screenings')
-  for (const row of rows.slice(-9)) reviseRow(row, { case_status: 'CLOSED' })
+  for (const row of rows.slice(-9)) reviseRow(row, { case_status: status })
   await loadToEnd()
-  const active = rows.slice(0, -9).map(row => row.traveler_full_name)
+  const active = rows.slice(0, left).map(row => row.traveler_full_name)
   await vi.waitFor(() => expect(names()).toEqual(expect.arrayContaining(active)))
 })
 
@@ -220,4 +226,46 @@ test('nor when health passes are used meanwhile', async () => {
   for (const pass of rowsOf(server.state, 'self_screenings').slice(-9)) pass.pass_status = 'USED'
   await loadToEnd()
   await vi.waitFor(() => expect(shown('button.card')).toHaveLength(70))
+})
+
+test('a pull that brings many rows leaves no gap below the newest', async () => {
+  for (let n = 650; n > 0; n -= 1) screenings.add(server, `Row ${n}`, n)
+  await openSettled(SCREENINGS_PATH, 'screener')
+  const pulled = () => server.requests.some(({ path }) => /[?&]page=7&.*updated_after/.test(path))
+  await vi.waitFor(() => expect(pulled()).toBe(true))
+  await appears('550 remaining')
+  setOnline(false)
+  await appears('showing 300 of the 650 records')
+  setOnline(true)
+  while (!find(/^Older records shown/)) await press(/^Load more/)
+  await vi.waitFor(() => expect(names()[0]).toBe('Row 101'))
+}, 30_000)
+
+test('a server that fails hides no health pass that the phone knows', async () => {
+  for (let n = 51; n > 0; n -= 1) passes.add(server, n === 51 ? 'Sought' : `Pass ${n}`, n)
+  await openScreen(passes.address, 'screener')
+  await loadToEnd()
+  closeScreens()
+  await openScreen(passes.address, 'screener')
+  await appears('Load more')
+  server.fail('/self-screenings', { status: 500 }, Number.POSITIVE_INFINITY)
+  await press(/High risk$/)
+  await appears('Sought')
+})
+
+test('a search of the referral queue that begins with one letter finds the oldest, too', async () => {
+  actAs('secondary')
+  server.fail('/referral-queue', { status: 500 }, Number.POSITIVE_INFINITY)
+  const closed = (n: number) => ({ status: 'CLOSED', created_at: minutesBack(n) })
+  const others = Array.from({ length: 1000 }, (_, n) => ({
+    client_uuid: `Other ${n}`,
+    ...closed(n),
+  }))
+  await keepReferrals(...others, { client_uuid: 'Sought', ...closed(2000) })
+  await openScreen('/NotificationsCenter', 'secondary')
+  await press(/^Closed/)
+  await type('Search referrals', 's')
+  await appears('1000 results')
+  await type('Search referrals', 'sought')
+  await appears('1 result of')
 })

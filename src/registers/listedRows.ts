@@ -11,6 +11,8 @@ export type ListedRow = JsonObject & { client_uuid: string; case_status?: unknow
 export interface ListPage {
   items: ListedRow[]
   total: number
+  /** Of each list, where several were joined: what leaves one may have come into another. */
+  totals?: number[]
   page: number
   pages: number
 }

@@ -66,10 +66,14 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   /** All that the phone holds of the post, in order; null until it has been read. */
   const stored = shallowRef<Row[] | null>(null)
   const paging = reactive({ ...firstPages(''), serverTotal: 0, olderShown: false })
+  /** The oldest row that somebody has asked for. */
+  const lastAsked = ref('')
   /** A full list gives up its newest rows once somebody has asked for older ones. */
-  const rows = computed(() =>
-    paging.olderShown ? loaded.value.slice(-LIST_CAP) : loaded.value.slice(0, LIST_CAP),
-  )
+  const rows = computed(() => {
+    const isLast = (row: Row) => row.client_uuid === lastAsked.value
+    const end = paging.olderShown ? loaded.value.findIndex(isLast) + 1 : 0
+    return loaded.value.slice(Math.max(0, end - LIST_CAP), Math.max(end, LIST_CAP))
+  })
   const held = computed(() => {
     const inList = loadedByKey()
     const others = (stored.value ?? []).filter(({ client_uuid }) => !inList.has(client_uuid))
@@ -82,6 +86,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   const reloads = useLatest()
   const morePages = useLatest()
   let lastRead: readonly Row[] | undefined
+  let lastTotals: readonly number[] = []
   let dayCounted = serverToday()
 
   function warn(operation: string, error: unknown) {
@@ -126,9 +131,14 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     loaded.value = page.length > 0 ? page : loaded.value.filter(rules.matcher())
   }
 
-  function show(list: Iterable<Row>, wantsOlder = false) {
+  /** Reaches as far as the page that somebody has asked for; a pull may have brought older rows. */
+  function show(list: Iterable<Row>, asked: readonly { client_uuid: string }[] = []) {
     loaded.value = rules.inOrder([...list])
-    if (wantsOlder && loaded.value.length > LIST_CAP) paging.olderShown = true
+    const keys = new Set(asked.map(({ client_uuid }) => client_uuid))
+    const last = loaded.value.findLastIndex(({ client_uuid }) => keys.has(client_uuid))
+    if (last < LIST_CAP) return
+    lastAsked.value = loaded.value[last]?.client_uuid ?? ''
+    paging.olderShown = true
   }
 
   const loadedByKey = () => new Map(loaded.value.map(row => [row.client_uuid, row]))
@@ -137,7 +147,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
    * Stores the server's rows and shows them, each with the sync state of its stored record. False when
    * the phone could not store them: they show all the same, and have to be asked for again.
    */
-  async function mergeIntoList(items: ListedRow[], signal: AbortSignal, wantsOlder?: boolean) {
+  async function mergeIntoList(items: ListedRow[], signal: AbortSignal, asked?: ListedRow[]) {
     let areStored = true
     const written = await rules.writeServerItemsToIdb(items).catch(error => {
       warn('writeServerItemsToIdb', error)
@@ -153,7 +163,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       const now = { ...rules.toListedRow(row, record), ...sync }
       if (before || matches(now)) shown.set(row.client_uuid, now)
     }
-    show(shown.values(), wantsOlder)
+    show(shown.values(), asked)
     return areStored
   }
 
@@ -163,7 +173,8 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     return answer
   }
 
-  function notePage(asked: number, { total, page, pages }: ListPage) {
+  function notePage(asked: number, { total, totals = [total], page, pages }: ListPage) {
+    lastTotals = totals
     Object.assign(paging, {
       serverTotal: total,
       serverPage: asked + 1,
@@ -272,23 +283,28 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     if (paging.hasMoreLocal) {
       const among = await refreshIdbStats()
       if (signal.aborted) return
-      const shown = loadedByKey()
-      const added = readIdbPage(among).filter(row => !shown.has(row.client_uuid))
-      if (added.length > 0) return show([...loaded.value, ...added], true)
+      const page = readIdbPage(among)
+      const shown = new Set(rows.value.map(({ client_uuid }) => client_uuid))
+      if (page.some(({ client_uuid }) => !shown.has(client_uuid))) {
+        const known = loadedByKey()
+        const added = page.filter(({ client_uuid }) => !known.has(client_uuid))
+        return show([...loaded.value, ...added], page)
+      }
     }
     if (!paging.hasMoreServer || !isOnline.value) return
     const asked = paging.serverPage
     const page = await fetchPage(asked, signal)
     if (!page || signal.aborted) return
     const items = [...page.items]
-    const left = paging.serverTotal - page.total
+    const totals = page.totals ?? [page.total]
+    const left = Math.max(...lastTotals.map((total, list) => total - (totals[list] ?? total)))
     for (const before of pagesToAskAgain(asked, left, rules.pageSize)) {
       const again = await fetchPage(before, signal)
       if (!again || signal.aborted) return
       items.push(...again.items)
     }
     notePage(asked, page)
-    await mergeIntoList(items, signal, true)
+    await mergeIntoList(items, signal, page.items)
     void refreshIdbStats()
   }
 
@@ -302,7 +318,9 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     /** Those that match the filters and the search: what a file holds. */
     matches: computed(() => held.value.filter(rules.matcher())),
     /** The list shows all matches that there are. */
-    isWhole: computed(() => !paging.hasMoreLocal && !paging.hasMoreServer && !paging.olderShown),
+    isWhole: computed(
+      () => !paging.hasMoreLocal && !paging.hasMoreServer && loaded.value.length <= LIST_CAP,
+    ),
     attentionRows: computed(() => scanForDamagedRecords(stored.value ?? [])),
     paging,
     loading,

@@ -35,6 +35,7 @@ function joinPages(pages: (ListPage | null)[]): ListPage | null {
   return {
     items: answered.flatMap(({ items }) => items),
     total: answered.reduce((sum, { total }) => sum + total, 0),
+    totals: answered.map(({ total }) => total),
     page: Math.max(...answered.map(({ page }) => page)),
     pages: Math.max(...answered.map(({ pages }) => pages)),
   }

@@ -147,9 +147,9 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
   ) {
     online.value = !failure
     error.value = null
-    if (sent) takePage(sent, page, key)
-    else if (!failure) error.value = { status, message }
-    else if (!isChosenByServer.value) void loadCache()
+    if (sent) return takePage(sent, page, key)
+    if (!failure) error.value = { status, message }
+    if (!isChosenByServer.value) void loadCache()
   }
 
   function takePage(sent: Page, page: number, key: string) {

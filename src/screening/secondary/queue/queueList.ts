@@ -62,6 +62,13 @@ export function createQueueList(user: SessionUser) {
     put(stored.filter(isOfStore))
   }
 
+  /** However far down they stand: a full list makes room for them. */
+  function mergeFound(stored: readonly QueueRow[]) {
+    const found = byUuid(stored.filter(isOfStore))
+    const others = queueRows.value.filter(({ notification_uuid }) => !found.has(notification_uuid))
+    show([...others.slice(0, Math.max(0, QUEUE_ROW_CAP - found.size)), ...found.values()])
+  }
+
   const rowsOf = (referrals: readonly ReferralNotification[]) =>
     referrals.filter(({ deleted_at }) => !deleted_at).map(toQueueRow)
 
@@ -114,6 +121,7 @@ export function createQueueList(user: SessionUser) {
     find,
     replace,
     merge,
+    mergeFound,
     mergeIntoList,
     put,
     takeReceived,

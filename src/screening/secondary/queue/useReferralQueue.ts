@@ -48,7 +48,7 @@ function createReferralQueue() {
     const found = async (signal: AbortSignal) => {
       for await (const rows of readWholeQueue(user)) {
         if (signal.aborted) return
-        list.merge(rows.filter(row => matchesSearch(row, words)))
+        list.mergeFound(rows.filter(row => matchesSearch(row, words)))
       }
     }
     await lookup.run(found).catch(error => console.warn('[NQ] findStored', error))
