@@ -74,9 +74,14 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     const end = paging.olderShown ? loaded.value.findIndex(isLast) + 1 : 0
     return loaded.value.slice(Math.max(0, end - LIST_CAP), Math.max(end, LIST_CAP))
   })
+  const storedSet = computed(() => new Set(stored.value))
+  const storedMatches = computed(() => (stored.value ?? []).filter(rules.matcher()))
   const held = computed(() => {
+    const all = stored.value ?? []
+    // A search begins with stored rows, and must not wait for all of them to be ordered again.
+    if (loaded.value.every(row => storedSet.value.has(row))) return all
     const inList = loadedByKey()
-    const others = (stored.value ?? []).filter(({ client_uuid }) => !inList.has(client_uuid))
+    const others = all.filter(({ client_uuid }) => !inList.has(client_uuid))
     return rules.inOrder([...loaded.value, ...others])
   })
   /** A reload runs and has nothing to show yet. */
@@ -100,8 +105,12 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       if (read !== lastRead) {
         stored.value = rules.inOrder(read)
         loaded.value = withLatestTries(loaded.value, read)
+      } else if (dayCounted !== serverToday()) {
+        // A new day has other rows of today, though none has changed.
+        triggerRef(stored)
       }
       lastRead = read
+      dayCounted = serverToday()
     } catch (error) {
       warn('refreshIdbStats', error)
     }
@@ -109,23 +118,18 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     return stored.value
   }
 
-  /** The next matches among the phone's rows. */
-  function readIdbPage(among: readonly Row[]) {
-    const matches = rules.matcher()
+  /** The next of the matches among the phone's rows. */
+  function readIdbPage(found: readonly Row[]) {
     const end = paging.localOffset + rules.pageSize
-    const found: Row[] = []
-    for (const row of among) {
-      if (matches(row) && found.push(row) > end) break
-    }
     const page = found.slice(paging.localOffset, end)
     Object.assign(paging, { localOffset: end, hasMoreLocal: found.length > end })
     return page
   }
 
   /** Answers at once, from the rows as they were read last. */
-  function showFirstPage(among: readonly Row[] = stored.value ?? []) {
+  function showFirstPage(found: readonly Row[] = storedMatches.value) {
     Object.assign(paging, { localOffset: 0, olderShown: false })
-    const page = readIdbPage(among)
+    const page = readIdbPage(found)
     if (page.length > 0) loading.value = false
     // Where the phone has no match, the shown ones are the server's.
     loaded.value = page.length > 0 ? page : loaded.value.filter(rules.matcher())
@@ -187,7 +191,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       // The whole read that follows tells of a store that fails.
       const newest = await rules.readNewest().catch(() => [])
       if (signal.aborted) return
-      showFirstPage(rules.inOrder(newest))
+      showFirstPage(rules.inOrder(newest).filter(rules.matcher()))
     }
     await refreshIdbStats()
     if (!signal.aborted) showFirstPage()
@@ -206,9 +210,6 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       if (isNext || shown.has(row.client_uuid)) shown.set(row.client_uuid, row)
     }
     show(shown.values())
-    // A new day has other rows of today, though none has changed.
-    if (dayCounted !== serverToday()) triggerRef(stored)
-    dayCounted = serverToday()
   }
 
   /** Shows the phone's rows by `showHeld`, and then the server's first page. */
@@ -281,9 +282,9 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     // Going on where other filters left off would pass over the first matches.
     if (paging.filterKey !== filterKey()) Object.assign(paging, firstPages(filterKey()))
     if (paging.hasMoreLocal) {
-      const among = await refreshIdbStats()
+      await refreshIdbStats()
       if (signal.aborted) return
-      const page = readIdbPage(among)
+      const page = readIdbPage(storedMatches.value)
       const shown = new Set(rows.value.map(({ client_uuid }) => client_uuid))
       if (page.some(({ client_uuid }) => !shown.has(client_uuid))) {
         const known = loadedByKey()
@@ -316,7 +317,9 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     /** Every row that the phone could show, on the screen or not. */
     held,
     /** Those that match the filters and the search: what a file holds. */
-    matches: computed(() => held.value.filter(rules.matcher())),
+    matches: computed(() =>
+      held.value === stored.value ? storedMatches.value : held.value.filter(rules.matcher()),
+    ),
     /** The list shows all matches that there are. */
     isWhole: computed(
       () => !paging.hasMoreLocal && !paging.hasMoreServer && loaded.value.length <= LIST_CAP,
