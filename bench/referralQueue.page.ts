@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import { commitsTo } from '@/records/database/commits'
 import { dbPutBatch } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
@@ -16,6 +17,8 @@ export interface QueueFigures {
 const WAITING = 200
 const CLOSED = 20_000
 const PAGE_SIZE = 200
+/** At the most, also on a slow phone. */
+const POLL_TAKES_MS = 1000
 /** Referrals of the last five minutes come again with every poll. */
 const RECENT = 20
 
@@ -62,7 +65,13 @@ const isUpdated = () => document.querySelector('[aria-live=polite]')?.textConten
 
 async function nextPoll() {
   const before = polls
-  await until(() => polls > before && isUpdated(), 200)
+  await until(() => polls > before, 10)
+}
+
+/** Not the pause before it: so long a watch fills the memory, and clearing that would be measured. */
+async function watchPoll() {
+  await nextPoll()
+  return longestBlock(() => promiseTimeout(POLL_TAKES_MS))
 }
 
 export default async function measure(): Promise<QueueFigures> {
@@ -74,7 +83,7 @@ export default async function measure(): Promise<QueueFigures> {
   await nextPoll()
   const commits = commitsTo(STORES.NOTIFICATIONS)
   const blocks: number[] = []
-  for (let poll = 1; poll <= 3; poll += 1) blocks.push(await longestBlock(nextPoll))
+  for (let poll = 1; poll <= 3; poll += 1) blocks.push(await watchPoll())
   const pollBlockMs = blocks.sort((a, b) => a - b)[1] ?? Number.NaN
   return { firstCardsMs, pollBlockMs, pollWrites: commitsTo(STORES.NOTIFICATIONS) - commits }
 }
