@@ -37,8 +37,9 @@ export default async function measure(): Promise<AlertListFigures> {
   await dbPutBatch(STORES.ALERTS, storedAlerts())
   globalThis.fetch = () => Promise.reject(new TypeError('No network'))
   const firstCardsMs = await timeFirstCards(ActiveAlerts)
-  const total = () => document.querySelector('.figure')?.textContent
-  const readBlockMs = await longestBlock(() => until(() => total() === String(STORED), 200))
+  // "20000+", since the server may have more.
+  const total = () => Number.parseInt(document.querySelector('.figure')?.textContent ?? '', 10)
+  const readBlockMs = await longestBlock(() => until(() => total() === STORED, 200))
 
   const search = document.querySelector('input')
   if (!search) throw new Error('The list has no search')
