@@ -32,7 +32,10 @@ export function useBrowser() {
       server: { port: 0, host: '127.0.0.1', watch: null },
     })
     await vite.listen()
-    browser = await chromium.launch({ executablePath: ensureChromium() })
+    browser = await chromium.launch({
+      executablePath: ensureChromium(),
+      args: ['--js-flags=--expose-gc'],
+    })
   })
   afterAll(async () => {
     await browser.close()

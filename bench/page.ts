@@ -51,6 +51,8 @@ export function committed(transaction: IDBTransaction) {
 
 /** The longest time in which nothing else could run while the work went on. */
 export async function longestBlock(work: () => Promise<unknown>) {
+  // What was made before would have to be cleared in the midst of the work.
+  globalThis.gc?.()
   const { port1, port2 } = new MessageChannel()
   let longest = 0
   let last = performance.now()

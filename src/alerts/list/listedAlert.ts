@@ -1,5 +1,4 @@
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import { serverDateKey } from '@/records/time/calendar'
 import { guessClockMode, parseTimestamp } from '@/records/time/timestamps'
 import { localDateKey } from '@/records/time/timeText'
 import { tKnown } from '@/shell/language/translate'
@@ -10,10 +9,10 @@ import { HOUR_MS, slaChip } from '../escalation/timeliness'
 /** An alert with what the list asks of it at every keystroke, worked out once. */
 export interface ListedAlert extends Pick<ServerAlertRow, 'id' | 'client_uuid'> {
   alert: ServerAlertRow
-  /** The phone's date of its creation; empty when that cannot be read. */
+  /** When it was created, in epoch milliseconds; 0 when that cannot be read. */
+  createdMs: number
+  /** The phone's date of it; then empty. */
   day: string
-  /** The server's date of it. */
-  serverDay: string
   isOpen: boolean
   isClosed: boolean
   isUnsent: boolean
@@ -48,13 +47,13 @@ export function listAlert(alert: ServerAlertRow): ListedAlert {
     syndrome,
   ]
   const now = Date.now()
-  const mode = guessClockMode(alert)
+  const createdMs = parseTimestamp(alert.created_at, guessClockMode(alert))
   return {
     id,
     client_uuid,
     alert,
-    day: localDateKey(alert.created_at, mode),
-    serverDay: serverDateKey(alert.created_at, mode),
+    createdMs,
+    day: localDateKey(createdMs),
     isOpen: alert.status === 'OPEN',
     isClosed: alert.status === 'CLOSED',
     isUnsent: isUnsentAlert(alert),

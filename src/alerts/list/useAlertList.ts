@@ -1,6 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { serverToday } from '@/records/time/calendar'
+import { serverDayStartMs, serverToday } from '@/records/time/calendar'
 import { getServerSkewMs } from '@/records/time/clock'
 import { trimmedText } from '@/records/values'
 import { useClock } from '@/shell/screen/useClock'
@@ -24,6 +24,7 @@ export function useAlertList() {
   const today = computed(() => serverToday(now.value + getServerSkewMs()))
   const period = shallowRef<Period>(DEFAULT_PERIOD)
   const since = computed(() => firstDay(period.value, today.value))
+  const sinceMs = computed(() => (since.value ? serverDayStartMs(since.value) : 0))
   const stored = useStoredAlerts(user)
   const server = useServerAlerts(user, since, stored.mergeServerAlerts)
 
@@ -32,7 +33,7 @@ export function useAlertList() {
     const pulled = server.rows.value
     const pulledUuids = new Set(pulled?.map(row => row.client_uuid))
     const unsent = local.filter(row => row.isUnsent && !pulledUuids.has(row.client_uuid))
-    const sent = pulled ?? local.filter(row => !row.isUnsent && row.serverDay >= since.value)
+    const sent = pulled ?? local.filter(row => !row.isUnsent && row.createdMs >= sinceMs.value)
     return [...unsent, ...sent].sort(compareAlertsForList)
   })
   const openCount = computed(() => scopeList.value.filter(row => row.isOpen).length)
