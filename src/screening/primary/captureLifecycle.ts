@@ -62,7 +62,6 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     state.session = readSession()
     overlay.closeOverlay()
     state.viewOpenedAt = performance.now()
-    state.firstInputAt = null
     await nextTick()
     await Promise.all([follow(), followRoute()])
   }
@@ -76,6 +75,7 @@ export function captureLifecycle(needs: LifecycleNeeds) {
 
   function leave() {
     state.scanSequence += 1
+    state.firstInputAt = null
     overlay.closeOverlay()
     navigation.stopDocumentScanner()
   }
@@ -114,8 +114,10 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     const { ref, fullName } = isRecord(detail) ? detail : {}
     const names = [fullName, needs.passports.get(String(ref))?.name].map(nameKey)
     const onForm = nameKey(state.form.name)
-    // What was measured of nobody by name must not pass to the next one.
-    if (!onForm || names.includes(onForm)) resetCaptureForm(state)
+    // What was measured of nobody by name must not pass to the next one. What has been entered since
+    // the officer came back to the form is already the next one's.
+    const isTheirs = onForm ? names.includes(onForm) : state.firstInputAt === null
+    if (isTheirs) resetCaptureForm(state)
   }
 
   function forgetUser() {

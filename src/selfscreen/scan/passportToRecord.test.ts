@@ -272,3 +272,46 @@ describe('a traveller who is already examined on the form', () => {
     expect(temperature()).toBe('')
   })
 })
+
+describe('whose temperature is taken on the form while the scanner still holds another pass', () => {
+  const { revoked, well } = answers.NAMED_PASSES
+
+  async function scanBefore({ token }: answers.NamedPass, text: RegExp) {
+    for (const pass of [GRACE, revoked, well]) issueNamedPass(server.state, pass)
+    await goTo('/self-screening/scan')
+    await press('Enter code')
+    await type('input[enterkeyhint=go]', token)
+    await press('Verify')
+    await cardReads(text)
+  }
+
+  async function measure() {
+    await goTo('/PrimaryScreening')
+    await press('→ Entry', /^Type/, 'Female')
+    await type('#ps-temp', '39.4')
+    await press('Step 1')
+  }
+
+  test.each([
+    ['that cannot be used', revoked, /^Pass cannot be used/, () => {}],
+    ['that is being recorded', well, /^No symptoms/, () => press('Record · cleared')],
+  ])('%s takes it along to their own pass', async (_, pass, text, leave) => {
+    await scanBefore(pass, text)
+    server.fail('/self-screenings', { delayMs: 2000 })
+    await leave()
+    await measure()
+    await scan({ kind: 'health_pass', token: GRACE.token })
+    await cardReads(/39\.4 °C/)
+  })
+
+  test('keeps it when that pass is recorded', async () => {
+    await scanBefore(well, /^No symptoms/)
+    server.fail('/self-screenings', { delayMs: 2000 })
+    await press('Record · cleared')
+    await measure()
+    expect(rowsOf(server.state, 'primary_screenings')).toEqual([])
+    await vi.waitFor(() => expect(rowsOf(server.state, 'primary_screenings')).toHaveLength(1))
+    await pageHasChanged()
+    expect(temperature()).toBe('39.4')
+  })
+})

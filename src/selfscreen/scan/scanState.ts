@@ -9,6 +9,12 @@ export type ScreenState =
 
 export type SheetName = 'manual' | 'options' | 'history' | 'observe' | 'selfscreen'
 
+/** From another screen, with what the traveller has been measured there. */
+export interface HandedPass {
+  pass: string
+  celsius: number | null
+}
+
 /** What the camera, the verification and the screen share. */
 export interface ScanState {
   screen: ScreenState
@@ -22,7 +28,7 @@ export interface ScanState {
   lastAccepted: { text: string; at: number } | null
   cameFromPrimary: boolean
   /** From primary screening, while the pass before it is still being recorded. */
-  waitingPass: string | null
+  waitingPass: HandedPass | null
   /** A scan is being written, on the server or on the phone. */
   recording: boolean
   /** A referral is being handed to the case form. */

@@ -13,7 +13,7 @@ import { usePassPhoto } from './camera/usePassPhoto'
 import { type CardAction, isRecorded, type ScannerActions } from './route/resultCard'
 import { useCardDisplay } from './route/useCardDisplay'
 import { useVerification } from './route/useVerification'
-import { isHandlingPass, newScanState, type SheetName } from './scanState'
+import { type HandedPass, isHandlingPass, newScanState, type SheetName } from './scanState'
 import { useScanNavigation } from './useScanNavigation'
 
 const BACK_KEY_PRIORITY = 150
@@ -64,15 +64,15 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
   const scanFromPhoto = usePassPhoto(ladder, camera.acceptDecodedText)
 
   /** The card of the pass before may still be to come. */
-  function verifyHandoff(pass: string) {
-    state.waitingPass = verification.verifyPass(pass, 'handoff') ? null : pass
+  function verifyHandoff(handed: HandedPass) {
+    const { pass, celsius } = handed
+    state.waitingPass = verification.verifyPass(pass, 'handoff', celsius) ? null : handed
   }
 
   function enter() {
     history.load()
-    const { pass, celsius } = navigation.takeHandoff()
-    if (celsius) booth.temperature.value = { value: celsius, unit: 'C' }
-    if (pass) verifyHandoff(pass)
+    const handed = navigation.takeHandoff()
+    if (handed.pass) verifyHandoff(handed)
     else if (!isHandlingPass(state)) void camera.ensureCamera()
   }
 

@@ -8,7 +8,7 @@ import { castrelError } from '@/shell/widgets/toasts'
 import { passFromQuery, referenceOf } from '../passText'
 import type { RouteData } from './route/routeCalls'
 import { stageReferral } from './route/stageReferral'
-import { SCANNER_PATH, type ScanState } from './scanState'
+import { type HandedPass, SCANNER_PATH, type ScanState } from './scanState'
 
 const PRIMARY_SCREENING = '/PrimaryScreening'
 
@@ -20,7 +20,7 @@ interface Needs {
   resumeScanning(): void
   /** What was measured of the traveller is none of the next one's. */
   endTraveller(): void
-  verifyHandoff(pass: string): void
+  verifyHandoff(handed: HandedPass): void
 }
 
 /** The ways on from the scanner. A traveller who came from primary screening leads back there. */
@@ -72,7 +72,7 @@ export function useScanNavigation(state: ScanState, needs: Needs) {
    * The pass that another screen has put into the address, which then forgets it, and what its
    * traveller has been measured; or nothing.
    */
-  function takeHandoff() {
+  function takeHandoff(): HandedPass {
     const { query } = router.currentRoute.value
     const pass = passFromQuery(query)
     state.cameFromPrimary = pass !== '' && query.from === 'primary'

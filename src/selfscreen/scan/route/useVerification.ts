@@ -87,13 +87,17 @@ export function useVerification(state: ScanState, needs: Needs) {
     return failedCard(text, status, ref)
   }
 
-  /** False when the pass before is still being written, and this one has to wait. */
-  function verifyPass(text: string, source: string) {
+  /**
+   * False when the pass before is still being written, and this one has to wait. A reading that
+   * comes with the pass is of its traveller, whoever was in hand before.
+   */
+  function verifyPass(text: string, source: string, celsius: number | null = null) {
     if (isWriting()) return false
     const ref = referenceOf(text)
     // Whose code was not valid is still there when another one is typed.
     const isSameTraveller = source !== 'handoff' && state.card?.nextAction === 'INVALID'
     if (ref !== scan.ref && !isSameTraveller) endTraveller()
+    if (celsius) booth.temperature.value = { value: celsius, unit: 'C' }
     const startedAt = Date.now()
     scan = { ref, token: text.includes('.') ? text : null, source, startedAt }
     state.lastAccepted = { text, at: startedAt }
