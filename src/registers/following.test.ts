@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { dbGetAll } from '@/records/database/operations'
 import { flushAll } from '@/records/sync'
 import { fillPhone, keepRecord } from '@/records/sync/testing'
-import { find, goTo, press, setOnline, shown, whenIdle } from '@/shell/testing'
+import { find, goTo, press, setOnline, shown, type, whenIdle } from '@/shell/testing'
 import type { AppServer } from '../../app-server/appServer'
 import { closeReferral, refer } from '../../app-server/rows/referrals'
 import { reviseRow, updateRow } from '../../app-server/state'
@@ -125,6 +125,23 @@ describe.each([
       later(60_000)
       expect(await dbGetAll(store)).toHaveLength(1)
     })
+  })
+
+  test('gives a supervisor without a network all back after a search', async () => {
+    add(server, 'Sought')
+    add(server, 'Other')
+    await openSettled(address, 'district')
+    await eventually(() => expect(names()).toEqual(expect.arrayContaining(['Sought', 'Other'])))
+    const all = names()
+    setOnline(false)
+    for (const [text, found] of [
+      ['nobody', []],
+      ['sought', ['Sought']],
+      ['', all],
+    ] as const) {
+      await type('Search records', text)
+      await eventually(() => expect(names()).toEqual(found))
+    }
   })
 
   test('does so on a phone that is a minute fast', async () => {

@@ -63,6 +63,8 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   const filterKey = () => JSON.stringify([rules.filters, rules.search().query.value])
   /** What has come into the list since it began, in order. */
   const loaded = shallowRef<Row[]>([])
+  /** All that the server has told. Of a user without a post the phone shows no other copy. */
+  const told = new Map<string, Row>()
   /** All that the phone holds of the post, in order; null until it has been read. */
   const stored = shallowRef<Row[] | null>(null)
   const paging = reactive({ ...firstPages(''), serverTotal: 0, olderShown: false })
@@ -132,7 +134,14 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     const page = readIdbPage(found)
     if (page.length > 0) loading.value = false
     // Where the phone has no match, the shown ones are the server's.
-    loaded.value = page.length > 0 ? page : loaded.value.filter(rules.matcher())
+    loaded.value = page.length > 0 ? page : rowsOfServer().filter(rules.matcher())
+  }
+
+  /** The loaded ones, and with them those that a server out of reach cannot tell again. */
+  function rowsOfServer() {
+    for (const row of loaded.value) told.set(row.client_uuid, row)
+    const isReached = isOnline.value && !serverFailed.value
+    return isReached || stored.value?.length ? loaded.value : rules.inOrder([...told.values()])
   }
 
   /** Reaches as far as the page that somebody has asked for; a pull may have brought older rows. */
@@ -165,6 +174,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
       const before = shown.get(row.client_uuid)
       const sync = syncFieldsOf(record ?? before ?? { sync_status: 'SYNCED' })
       const now = { ...rules.toListedRow(row, record), ...sync }
+      told.set(row.client_uuid, now)
       if (before || matches(now)) shown.set(row.client_uuid, now)
     }
     show(shown.values(), asked)
