@@ -79,7 +79,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   const storedSet = computed(() => new Set(stored.value))
   const storedMatches = computed(() => (stored.value ?? []).filter(rules.matcher()))
   const held = computed(() => {
-    const all = stored.value ?? []
+    const all = stored.value?.length ? stored.value : rules.inOrder([...told.values()])
     // A search begins with stored rows, and must not wait for all of them to be ordered again.
     if (loaded.value.every(row => storedSet.value.has(row))) return all
     const inList = loadedByKey()

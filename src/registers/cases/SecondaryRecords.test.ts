@@ -236,6 +236,9 @@ test('without a post of their own, a supervisor’s figures count the loaded cas
   expect(shown('.stats-bar')).toEqual(['2 Total 1 Critical 0 High 1 Active 0 Unsynced'])
   expect(find('Closed 1')).toBeDefined()
   await appears('Counts the records loaded on this phone. The server may hold more.')
+  await press(/^1 Critical$/)
+  await lists('Critical')
+  expect(shown('.stats-bar')).toEqual(['2 Total 1 Critical 0 High 1 Active 0 Unsynced'])
 })
 
 describe('the pull', () => {
