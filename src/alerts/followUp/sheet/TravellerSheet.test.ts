@@ -5,6 +5,7 @@ import {
   find,
   openScreen,
   press,
+  pressBackKey,
   setOnline,
   shown,
   textOf,
@@ -112,6 +113,19 @@ test('an answer that was started stays over what colleagues do, until it is disc
   expect(shown('.chip[aria-pressed=true]')).toEqual(['Fever'])
   await press('Close', 'Discard answer')
   await closes()
+})
+
+test("the phone's back key asks about a started answer while a notice says that it is unsent", async () => {
+  follow(server, 'Ada')
+  await open()
+  await openSheet('Ada', 'Record: Has symptoms…')
+  await press('Fever')
+  setOnline(false)
+  await press('Save answer')
+  await vi.waitFor(() => expect(shown('ion-toast')).toHaveLength(1))
+  await pressBackKey()
+  await press('Keep editing')
+  expect(shown('.chip[aria-pressed=true]')).toEqual(['Fever'])
 })
 
 test('an enrolled contact joins the queue, and the traveller stays', async () => {
