@@ -17,12 +17,13 @@ export function captureNavigation(state: CaptureState, router: Router, { closeOv
   }
 
   /**
-   * A traveller's own pass, known by its token or by the passport that it was made with. What they
-   * have been measured counts there too.
+   * A traveller's own pass, known by its token or by the passport that it was made with. What the
+   * officer has found of them counts there too.
    */
   function openKnownPass(pass: { token: string } | { ref: string }) {
     const celsius = readTemperature(state.form.temp) ?? undefined
-    void router.push({ path: PASS_SCANNER, query: { ...pass, celsius, from: 'primary' } })
+    const symptoms = state.form.symptoms === 1 ? state.quickSymptoms.join() : undefined
+    void router.push({ path: PASS_SCANNER, query: { ...pass, celsius, symptoms, from: 'primary' } })
   }
 
   function openPassScanner(token?: string) {

@@ -271,6 +271,18 @@ describe('a traveller who is already examined on the form', () => {
     await goTo('/PrimaryScreening')
     expect(temperature()).toBe('')
   })
+
+  test('is referred by a pass without symptoms for those that the officer has marked', async () => {
+    await type('#ps-temp', '36.6')
+    await press('Step 4', 'Symptomatic', 'Respiratory', 'Step 1')
+    await scan({ kind: 'health_pass', token: GRACE.token })
+    await cardReads(/^No symptoms reported/)
+    await press('Refer · start secondary')
+    await vi.waitFor(() => expect(records()).toEqual([BY_PASS]))
+    expect(rowsOf(server.state, 'primary_screenings')).toMatchObject([
+      { symptoms_present: 1, quick_symptoms_json: '["respiratory"]' },
+    ])
+  })
 })
 
 describe('whose temperature is taken on the form while the scanner still holds another pass', () => {

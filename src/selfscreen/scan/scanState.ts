@@ -9,10 +9,12 @@ export type ScreenState =
 
 export type SheetName = 'manual' | 'options' | 'history' | 'observe' | 'selfscreen'
 
-/** From another screen, with what the traveller has been measured there. */
+/** From another screen, with what the officer has found of the traveller there. */
 export interface HandedPass {
   pass: string
   celsius: number | null
+  /** Null unless the officer sees any; empty while none is picked. */
+  symptoms: string[] | null
 }
 
 /** What the camera, the verification and the screen share. */

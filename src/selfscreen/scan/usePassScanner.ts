@@ -65,8 +65,7 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
 
   /** The card of the pass before may still be to come. */
   function verifyHandoff(handed: HandedPass) {
-    const { pass, celsius } = handed
-    state.waitingPass = verification.verifyPass(pass, 'handoff', celsius) ? null : handed
+    state.waitingPass = verification.verifyPass(handed.pass, 'handoff', handed) ? null : handed
   }
 
   function enter() {

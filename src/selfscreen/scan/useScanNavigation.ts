@@ -69,15 +69,17 @@ export function useScanNavigation(state: ScanState, needs: Needs) {
   }
 
   /**
-   * The pass that another screen has put into the address, which then forgets it, and what its
-   * traveller has been measured; or nothing.
+   * The pass that another screen has put into the address, which then forgets it, and what was found
+   * of its traveller; empty without one.
    */
   function takeHandoff(): HandedPass {
     const { query } = router.currentRoute.value
     const pass = passFromQuery(query)
     state.cameFromPrimary = pass !== '' && query.from === 'primary'
     if (pass) void router.replace(SCANNER_PATH)
-    return { pass, celsius: pass ? Number(query.celsius) || null : null }
+    const symptoms =
+      typeof query.symptoms === 'string' ? query.symptoms.split(',').filter(Boolean) : null
+    return { pass, celsius: Number(query.celsius) || null, symptoms }
   }
 
   async function stageReferralHandoff(data: RouteData) {

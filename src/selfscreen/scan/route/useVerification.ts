@@ -14,7 +14,7 @@ import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { referenceOf } from '../../passText'
 import { type Booth, isFeverish } from '../aids/boothTemperature'
-import type { ScanState } from '../scanState'
+import type { HandedPass, ScanState } from '../scanState'
 import {
   alreadyCard,
   decideCard,
@@ -55,6 +55,8 @@ export function useVerification(state: ScanState, needs: Needs) {
   let scan: Scan = { ref: '', token: null, source: '', startedAt: 0 }
   /** What the server said of the pass in hand, when it left the decision to the officer. */
   let undecided: RouteData | null = null
+  /** The symptoms that came with the pass in hand; null unless the officer has seen any. */
+  let seenBefore: string[] | null = null
   let hasEnded = false
   onScopeDispose(() => (hasEnded = true))
 
@@ -88,16 +90,17 @@ export function useVerification(state: ScanState, needs: Needs) {
   }
 
   /**
-   * False when the pass before is still being written, and this one has to wait. A reading that
-   * comes with the pass is of its traveller, whoever was in hand before.
+   * False when the pass before is still being written, and this one has to wait. What comes with the
+   * pass is of its traveller, whoever was in hand before.
    */
-  function verifyPass(text: string, source: string, celsius: number | null = null) {
+  function verifyPass(text: string, source: string, found?: HandedPass) {
     if (isWriting()) return false
     const ref = referenceOf(text)
     // Whose code was not valid is still there when another one is typed.
     const isSameTraveller = source !== 'handoff' && state.card?.nextAction === 'INVALID'
     if (ref !== scan.ref && !isSameTraveller) endTraveller()
-    if (celsius) booth.temperature.value = { value: celsius, unit: 'C' }
+    if (found?.celsius) booth.temperature.value = { value: found.celsius, unit: 'C' }
+    if (found || ref !== scan.ref) seenBefore = found?.symptoms ?? null
     const startedAt = Date.now()
     scan = { ref, token: text.includes('.') ? text : null, source, startedAt }
     state.lastAccepted = { text, at: startedAt }
@@ -140,8 +143,18 @@ export function useVerification(state: ScanState, needs: Needs) {
   function preview() {
     return previews.run(
       signal => postRoute(scan, { dry_run: true }, booth.temperature.value, signal),
-      answer => present(previewCard(answer)),
+      answer => {
+        present(previewCard(answer))
+        recallObserved()
+      },
     )
+  }
+
+  /** A pass without symptoms does not clear whom the officer has seen some of. */
+  function recallObserved() {
+    if (!seenBefore || state.card?.nextAction !== 'DECIDE' || state.card.refer) return
+    openObserveSheet()
+    observed.value = seenBefore
   }
 
   function previewCard(answer: PassRouteResponse) {
