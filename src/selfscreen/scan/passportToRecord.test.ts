@@ -111,6 +111,13 @@ const temperature = () => document.querySelector<HTMLInputElement>('#ps-temp')?.
 
 const onForm = () => document.querySelector<HTMLInputElement>('#ps-name')?.value
 
+/** At the pass scanner. */
+async function typeCode(token: string) {
+  await press('Enter code')
+  await type('input[enterkeyhint=go]', token)
+  await press('Verify')
+}
+
 async function cardReads(text: RegExp) {
   await vi.waitFor(() => expect(shown('[data-next-action]').join()).toMatch(text))
   await pageHasChanged()
@@ -210,9 +217,7 @@ test('only the pass that a passport led to brings it back, with the temperature 
   issueNamedPass(server.state, answers.NAMED_PASSES.revoked)
   await scanPassport()
   await cardReads(/^Pass cannot be used .* Grace/)
-  await press('Enter code')
-  await type('input[enterkeyhint=go]', answers.NAMED_PASSES.revoked.token)
-  await press('Verify')
+  await typeCode(answers.NAMED_PASSES.revoked.token)
   await cardReads(/^Pass cannot be used .* Lydia/)
   await press('Options', /^Booth temperature/)
   await type('Booth temperature', '39,2')
@@ -232,9 +237,7 @@ test.each([
   await press('Female')
   await type('#ps-temp', '39.4')
   await goTo('/self-screening/scan')
-  await press('Enter code')
-  await type('input[enterkeyhint=go]', revoked.token)
-  await press('Verify')
+  await typeCode(revoked.token)
   await cardReads(/^Pass cannot be used .* Lydia/)
   await press('Options', /^Booth temperature/)
   await type('Booth temperature', '36,5')
@@ -275,7 +278,9 @@ describe('a traveller who is already examined on the form', () => {
   test('is referred by a pass without symptoms for those that the officer has marked', async () => {
     await type('#ps-temp', '36.6')
     await press('Step 4', 'Symptomatic', 'Respiratory', 'Step 1')
-    await scan({ kind: 'health_pass', token: GRACE.token })
+    await scan({ kind: 'health_pass', token: answers.NAMED_PASSES.well.token })
+    await cardReads(/^Not a valid pass/)
+    await typeCode(GRACE.token)
     await cardReads(/^No symptoms reported/)
     await press('Refer · start secondary')
     await vi.waitFor(() => expect(records()).toEqual([BY_PASS]))
@@ -291,9 +296,7 @@ describe('whose temperature is taken on the form while the scanner still holds a
   async function scanBefore({ token }: answers.NamedPass, text: RegExp) {
     for (const pass of [GRACE, revoked, well]) issueNamedPass(server.state, pass)
     await goTo('/self-screening/scan')
-    await press('Enter code')
-    await type('input[enterkeyhint=go]', token)
-    await press('Verify')
+    await typeCode(token)
     await cardReads(text)
   }
 

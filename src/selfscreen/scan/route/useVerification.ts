@@ -98,9 +98,12 @@ export function useVerification(state: ScanState, needs: Needs) {
     const ref = referenceOf(text)
     // Whose code was not valid is still there when another one is typed.
     const isSameTraveller = source !== 'handoff' && state.card?.nextAction === 'INVALID'
-    if (ref !== scan.ref && !isSameTraveller) endTraveller()
+    if (ref !== scan.ref && !isSameTraveller) {
+      endTraveller()
+      seenBefore = null
+    }
+    if (found) seenBefore = found.symptoms
     if (found?.celsius) booth.temperature.value = { value: found.celsius, unit: 'C' }
-    if (found || ref !== scan.ref) seenBefore = found?.symptoms ?? null
     const startedAt = Date.now()
     scan = { ref, token: text.includes('.') ? text : null, source, startedAt }
     state.lastAccepted = { text, at: startedAt }
