@@ -38,11 +38,15 @@ interface ReferralEnding {
   told: Unexamined | null
 }
 
-/** How a closed referral ended. Only a case that was filed tells of an examination. */
+/**
+ * How a closed referral ended. Only a case that was filed tells of an examination. Of another post's
+ * referral, the server may hide the case as if there were none.
+ */
 export async function endingOfReferral(
   referral: ReferralKeys,
   userId: UserId | null | undefined,
   timeoutMs: number,
+  isOfOwnPost = true,
 ): Promise<ReferralEnding> {
   const canAsk = isOnline.value
   const stored = (await casesOfReferral(referral).catch(() => [])).find(isCaseFiled)
@@ -50,7 +54,7 @@ export async function endingOfReferral(
   const asked = canAsk ? await fetchCaseOfReferral(referral, userId, timeoutMs) : null
   const served = asked?.serverCase
   if (served) return { caseId: looseText(served.id), told: unexaminedCase(served) }
-  const hasNoCase = asked?.answer.status === 404
+  const hasNoCase = isOfOwnPost && asked?.answer.status === 404
   const told = hasNoCase ? unexamined(t('Closed without an examination')) : unknownEnding()
   return { caseId: '', told }
 }

@@ -177,12 +177,13 @@ describe('a pass whose referral is closed', () => {
   }
 
   /** Another phone has recorded the pass and ended its referral, with a case if `outcome` has one. */
-  async function endElsewhere(outcome: object | null) {
+  async function endElsewhere(outcome: object | null, place: { poe_code?: string } = {}) {
     await ask(server, `/self-screenings/${refOf('feverish')}/route?user_id=2`, {})
     const [screening] = rowsOf(server.state, 'primary_screenings')
     const [referral] = rowsOf(server.state, 'notifications')
     if (!screening || !referral) throw new Error('Nothing recorded')
-    reviseRow(referral, { status: 'CLOSED' })
+    reviseRow(screening, place)
+    reviseRow(referral, { status: 'CLOSED', ...place })
     if (!outcome) return
     const opened = openCase(server.state, screening, { client_uuid: 'case', opened_by_user_id: 3 })
     saveCase(server.state, opened, { case_status: 'CLOSED', ...outcome })
@@ -211,6 +212,13 @@ describe('a pass whose referral is closed', () => {
     await press('Next traveller')
     server.fail('/secondary-screenings', { status: 500 })
     await scan('feverish', /does not know how the referral ended .* Record by hand Open case/)
+  })
+
+  test('at another post, whose cases this one may not see, may be one of an examined traveller', async () => {
+    await endElsewhere({ final_disposition: 'RELEASED' }, { poe_code: 'Another Post' })
+    await scan('feverish', /^Already presented .* Port Another Post/)
+    expect(card()).toContain('does not know how the referral ended')
+    expect(card()).not.toContain('Nobody has examined')
   })
 
   test('refers nobody anew, whatever the officer has measured', async () => {

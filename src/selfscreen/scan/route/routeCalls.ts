@@ -62,7 +62,10 @@ export async function withEnding(data: RouteData): Promise<RouteData> {
   const { notification_uuid: uuid, notification_id: id } = data.referral
   if (!data.already_routed || !uuid || !isReferralClosed(data)) return data
   const keys = { client_uuid: uuid, server_uuid: uuid, id }
-  const { told } = await endingOfReferral(keys, readSession()?.id, ENDING_TIMEOUT_MS)
+  const user = readSession()
+  const post = data.recorded_poe_code
+  const isOfOwnPost = !post || !user?.poe_code || post === user.poe_code
+  const { told } = await endingOfReferral(keys, user?.id, ENDING_TIMEOUT_MS, isOfOwnPost)
   return { ...data, unexamined: told }
 }
 
