@@ -288,6 +288,20 @@ describe('a traveller who is already examined on the form', () => {
       { symptoms_present: 1, quick_symptoms_json: '["respiratory"]' },
     ])
   })
+
+  test('is to be recorded by hand while nobody can be told of the symptoms', async () => {
+    await type('#ps-temp', '36.6')
+    await press('Step 4', 'Symptomatic', 'Respiratory', 'Step 1')
+    setOnline(false)
+    await scan({ kind: 'health_pass', token: GRACE.token })
+    await cardReads(/Record by hand Save · record when online/)
+    await press('Record by hand')
+    await vi.waitFor(() => expect(shown('ion-alert').join()).toMatch(/^Same traveller\?/))
+    find('Same traveller', document.querySelector('ion-alert') ?? undefined)?.click()
+    await vi.waitFor(() => expect(shown('ion-alert')).toEqual([]))
+    await press('Step 4')
+    expect(shown('[aria-pressed=true]').join()).toContain('Respiratory')
+  })
 })
 
 describe('whose temperature is taken on the form while the scanner still holds another pass', () => {

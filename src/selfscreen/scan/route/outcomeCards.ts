@@ -66,9 +66,16 @@ export function decideCard(answer: RouteData, ref: string, reading: Reading): Re
   }
 }
 
-/** Without an answer, only the officer's reading can tell of a referral. */
-export function offlineCard(ref: string, reading: Reading): ResultCard {
+/**
+ * Without an answer, only the officer's reading can tell of a referral. A saved scan tells of no
+ * symptoms that the officer sees, so those are rather recorded by hand.
+ */
+export function offlineCard(ref: string, reading: Reading, seesSymptoms: boolean): ResultCard {
   const refer = isFeverish(reading)
+  const save = button(
+    refer ? t('Save · refer when online') : t('Save · record when online'),
+    scanner => scanner.queueScanOffline(),
+  )
   return {
     kind: 'pending',
     nextAction: 'OFFLINE',
@@ -86,11 +93,9 @@ export function offlineCard(ref: string, reading: Reading): ResultCard {
     ),
     foot: t('Nothing recorded yet'),
     refer,
-    primary: button(
-      refer ? t('Save · refer when online') : t('Save · record when online'),
-      scanner => scanner.queueScanOffline(),
-    ),
-    secondary: byHand(),
+    ...(seesSymptoms
+      ? { primary: byHand(), secondary: save }
+      : { primary: save, secondary: byHand() }),
     cancel: cancel(),
   }
 }

@@ -121,7 +121,8 @@ export function useVerification(state: ScanState, needs: Needs) {
   /** What is known without an answer, or without a new one. */
   function unansweredCard() {
     const reading = booth.temperature.value
-    return undecided ? decideCard(undecided, scan.ref, reading) : offlineCard(scan.ref, reading)
+    if (undecided) return decideCard(undecided, scan.ref, reading)
+    return offlineCard(scan.ref, reading, seenBefore !== null)
   }
 
   /** The officer's reading has changed, which counts for the traveller in hand, too. */
