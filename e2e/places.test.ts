@@ -8,7 +8,8 @@ it('offers a new point of entry to contacts and accounts without a restart', asy
   const page = await app.open()
   const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
   async function pick(field: string, option: string | RegExp) {
-    await page.getByRole('combobox', { name: field, exact: true }).click()
+    // The screen behind may have a filter of the same name.
+    await page.locator('ion-modal').getByRole('combobox', { name: field, exact: true }).click()
     await page.getByRole('option', { name: option, exact: true }).click()
   }
 
