@@ -128,6 +128,22 @@ test("the phone's back key asks about a started answer while a notice says that 
   expect(shown('.chip[aria-pressed=true]')).toEqual(['Fever'])
 })
 
+test('the back key closes the question about a started answer, also below a notice of a failure', async () => {
+  follow(server, 'Ada')
+  await open()
+  await openSheet('Ada', 'Record: Has symptoms…')
+  await press('Fever')
+  const answer = holdBack('/outcome', new Response(null, { status: 500 }))
+  await press('Save answer')
+  await pressBackKey()
+  await vi.waitFor(() => expect(find('Keep editing')).toBeDefined())
+  answer()
+  await vi.waitFor(() => expect(shown('ion-toast')).toHaveLength(1))
+  await pressBackKey()
+  await vi.waitFor(() => expect(find('Keep editing')).toBeUndefined())
+  expect(shown('.chip[aria-pressed=true]')).toEqual(['Fever'])
+})
+
 test('an enrolled contact joins the queue, and the traveller stays', async () => {
   const contact = { type: 'COMPANION', confidence: 'HIGH', ref: null, phone_e164: null } as const
   follow(server, 'Ada', { contacts: [{ ...contact, name: 'Bea' }] })

@@ -2,6 +2,7 @@ import { actionSheetController } from '@ionic/vue'
 import { t } from '@/shell/language/translate'
 import { ICONS, type IconName } from '../icons'
 import { ignoreTaps } from './ignoreTaps'
+import { keepBackKey } from './keepBackKey'
 
 export interface SheetChoice<Value> {
   value: Value
@@ -46,6 +47,7 @@ export async function choiceSheet<const Value>(
     htmlAttributes: { translate: 'no' },
     buttons: [...buttons, { text: cancelText, role: 'cancel' }],
   })
+  keepBackKey(sheet)
   void sheet.onWillDismiss().then(ignoreTaps)
   const dismissed = sheet.onDidDismiss<{ place: number }>()
   await sheet.present()

@@ -1,6 +1,7 @@
 import { alertController } from '@ionic/vue'
 import { t } from '@/shell/language/translate'
 import { ignoreTaps } from './ignoreTaps'
+import { keepBackKey } from './keepBackKey'
 
 interface ConfirmOptions {
   title?: string
@@ -68,6 +69,7 @@ export async function confirmSheet({
       { text: confirmText, role: confirmRole, handler: action && runAction },
     ],
   })
+  keepBackKey(dialog)
   void dialog.onWillDismiss().then(ignoreTaps)
   const dismissed = dialog.onDidDismiss()
   await dialog.present()
