@@ -141,7 +141,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   function rowsOfServer() {
     for (const row of loaded.value) told.set(row.client_uuid, row)
     const isReached = isOnline.value && !serverFailed.value
-    return isReached || stored.value?.length ? loaded.value : rules.inOrder([...told.values()])
+    return isReached || stored.value?.length ? loaded.value : held.value
   }
 
   /** Reaches as far as the page that somebody has asked for; a pull may have brought older rows. */
