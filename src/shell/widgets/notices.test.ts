@@ -1,5 +1,6 @@
-import { toastController } from '@ionic/vue'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { toastController, useBackButton } from '@ionic/vue'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { pressBackKey } from '../testing'
 import { choiceSheet } from './sheets/choiceSheet'
 import { confirmSheet } from './sheets/confirmSheet'
 import { castrelError, castrelToast } from './toasts'
@@ -48,6 +49,10 @@ test('a dialog stays while its action runs, runs it once and hands its failure o
   button.click()
   button.click()
   await vi.waitFor(() => expect(action).toHaveBeenCalledOnce())
+  const leaveScreen = vi.fn()
+  onTestFinished(useBackButton(0, leaveScreen).unregister)
+  await pressBackKey()
+  expect(leaveScreen).not.toHaveBeenCalled()
   expect(document.querySelector('ion-alert[aria-busy]')?.textContent).toContain('Northgate')
   fail(new Error('refused'))
   await expect(asked).rejects.toThrow('refused')
