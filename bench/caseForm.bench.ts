@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
-import { goTo, signIn, useApp } from '../e2e/app'
+import { goOffline, goTo, signIn, useApp } from '../e2e/app'
 import { caseDesk } from '../e2e/desks/caseDesk'
 import { fillPhone } from './fillPhone'
 import { report, slowDown } from './harness'
@@ -63,7 +63,7 @@ test('case form', async () => {
   const page = await app.open()
   await signIn(page, 'secondary')
   await page.waitForLoadState('networkidle')
-  await page.context().setOffline(true)
+  await goOffline(page)
   const amounts = { screenings: RECORDS, cases: RECORDS, alerts: 0, waiting: OPENED }
   const referrals = await fillPhone(page, amounts)
   await slowDown(page)

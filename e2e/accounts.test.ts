@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { newAccount } from '../app-server/accounts'
 import { expectAccessible } from './accessibility'
-import { goTo, openMenu, signIn, useApp } from './app'
+import { goOffline, goTo, openMenu, signIn, useApp } from './app'
 
 const PASSWORD = 'river-stone-42'
 const app = useApp()
@@ -23,7 +23,7 @@ async function openUsers(page: Page) {
 }
 
 async function createOffline(page: Page, username: string) {
-  await page.context().setOffline(true)
+  await goOffline(page)
   await press(page, 'Add user')
   await page.getByLabel('Full Name').fill('Mercy Daka')
   await page.getByLabel('Username').fill(username)

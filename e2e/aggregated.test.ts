@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { rowsOf } from '../app-server/state'
 import { expectAccessible } from './accessibility'
-import { goTo, signIn, useApp } from './app'
+import { goOffline, goTo, signIn, useApp } from './app'
 import { reportDesk } from './desks/reportDesk'
 
 const app = useApp({ practice: true })
@@ -21,7 +21,7 @@ test('a published template is filled without a network, and received once', asyn
   const { page, ...desk } = await deskOf('data')
   await desk.openReport('Market day count')
   await page.waitForLoadState('networkidle')
-  await page.context().setOffline(true)
+  await goOffline(page)
   await desk.openForm()
   await expectAccessible(page)
   await desk.press('Next')

@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
 import { expectAccessible } from './accessibility'
-import { goTo, signIn, useApp } from './app'
+import { goOffline, goTo, signIn, useApp } from './app'
 
 const app = useApp({ practice: true })
 
@@ -38,9 +38,8 @@ test('after a pull and a restart without a network the list holds, and nothing i
   await page.getByRole('button', { name: 'All Time' }).click()
   await page.getByRole('button', { name: '50+ Total' }).waitFor()
   await expectAccessible(page)
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
 
-  await page.context().setOffline(true)
+  await goOffline(page)
   await page.reload()
   await page.getByText('Showing the copy on this phone').waitFor()
   await page.getByRole('button', { name: 'All Time' }).click()

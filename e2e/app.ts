@@ -141,6 +141,19 @@ export async function goTo(page: Page, path: string) {
   }, path)
 }
 
+/**
+ * Waits until the browser opens every screen by itself, as every phone in use does. A worker that is
+ * ready answers for an open page only a moment later.
+ */
+export async function untilKept(page: Page) {
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+}
+
+export async function goOffline(page: Page) {
+  await untilKept(page)
+  await page.context().setOffline(true)
+}
+
 /** Opens the menu from the home page, also while the screen before it still shows its own button. */
 export async function openMenu(page: Page) {
   await page.locator('.ion-page.home').getByRole('button', { name: 'Open the menu' }).click()

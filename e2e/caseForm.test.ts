@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
 import { rowsOf } from '../app-server/state'
-import { goTo, SMALL_PHONE, signIn, useApp } from './app'
+import { goOffline, goTo, SMALL_PHONE, signIn, useApp } from './app'
 import { fileBleedingTraveller } from './desks/bleedingTraveller'
 import { caseDesk } from './desks/caseDesk'
 
@@ -12,9 +12,7 @@ const WITH_KEYBOARD = { ...SMALL_PHONE, height: 340 }
 test('without a network a bleeding traveller is referred, examined and filed; the alert follows', async () => {
   const page = await app.open()
   await signIn(page, 'post')
-  // By then the phone keeps the whole application, the disease engine with it.
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
-  await page.context().setOffline(true)
+  await goOffline(page)
   await fileBleedingTraveller(page, 'JOHN MOYO', caseDesk(page).checkAccessible)
 
   await page.context().setOffline(false)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { heading, field as printed, sheet, text } from '../app-server/documents/drawing'
 import { isRecord } from '../src/records/guards'
-import { goTo, useApp } from './app'
+import { goOffline, goTo, useApp } from './app'
 import { liveCameras, refuseCamera, showToCamera } from './camera'
 import { deskWithScanner, untilReadersKept } from './desks/documentScanner'
 
@@ -21,7 +21,7 @@ test('a passport, a card and a boarding pass fill the form without a network', a
   const { review, openScanner, confirm, clear, read, press, field, choice, checkAccessible } =
     await deskWithScanner(page)
   await untilReadersKept(page)
-  await page.context().setOffline(true)
+  await goOffline(page)
 
   await showToCamera(page, null)
   await openScanner()

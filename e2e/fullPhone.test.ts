@@ -5,7 +5,7 @@ import { NORTHGATE } from '../app-server/practice/posts'
 import { screen } from '../app-server/practice/screenings'
 import { refer } from '../app-server/rows/referrals'
 import { rowsOf } from '../app-server/state'
-import { goTo, signIn, useApp } from './app'
+import { goOffline, goTo, signIn, useApp } from './app'
 import { fileBleedingTraveller } from './desks/bleedingTraveller'
 
 const app = useApp()
@@ -76,8 +76,7 @@ const ALL = { screenings: 1, referrals: ['CLOSED'], cases: ['CLOSED'], alerts: 1
 test('what was filed without a network leaves a phone that has filled up since, once', async () => {
   const page = await app.open()
   await signIn(page, 'post')
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
-  await page.context().setOffline(true)
+  await goOffline(page)
   await fileBleedingTraveller(page, 'JOHN MOYO')
   await fillUp(page)
   referMeanwhile('MARY BANDA')

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, expect, inject, test, vi } from 'vitest'
-import { goTo, signIn, useApp } from './app'
+import { goOffline, goTo, signIn, untilKept, useApp } from './app'
 import { buildInto } from './build'
 import { showToCamera } from './camera'
 import { deskWithScanner, untilReadersKept } from './desks/documentScanner'
@@ -16,13 +16,6 @@ cpSync(inject('builtApp'), site, { recursive: true })
 afterAll(() => rmSync(site, { recursive: true, force: true }))
 
 const app = useApp({ practice: true, root: () => site })
-
-/** Waits until the browser has everything that it needs to open the application by itself. */
-async function untilKept(page: Page) {
-  await page.evaluate(async () => {
-    await navigator.serviceWorker.ready
-  })
-}
 
 /** Types a name into the form, a screen that the browser has not opened before. */
 async function beginTraveller(page: Page, name: string) {
@@ -79,7 +72,7 @@ test('after one sign-in, a document is read and every screen opens with the netw
   const page = await app.open()
   const { openScanner, confirm, read } = await deskWithScanner(page, 'national')
   await untilReadersKept(page)
-  await page.context().setOffline(true)
+  await goOffline(page)
   await showToCamera(page, 'passport')
   await openScanner()
   await confirm()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { rowsOf } from '../app-server/state'
-import { goTo, signIn, useApp, withinOneDay } from './app'
+import { goOffline, goTo, signIn, useApp, withinOneDay } from './app'
 import { showToCamera } from './camera'
 import { caseDesk } from './desks/caseDesk'
 import { deskWithScanner, untilReadersKept } from './desks/documentScanner'
@@ -23,7 +23,7 @@ async function referWithoutNetwork() {
   const page = await app.open()
   const { openScanner, confirm, referBleeding, read } = await deskWithScanner(page)
   await untilReadersKept(page)
-  await page.context().setOffline(true)
+  await goOffline(page)
 
   await showToCamera(page, 'passport')
   await openScanner()

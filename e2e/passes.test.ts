@@ -4,7 +4,7 @@ import { PRACTICE_DOCUMENTS } from '../app-server/documents/practiceDocuments'
 import { NAMED_PASSES } from '../app-server/practice/data/passes'
 import { rowsOf } from '../app-server/state'
 import { expectAccessible } from './accessibility'
-import { goTo, signIn, useApp } from './app'
+import { goOffline, goTo, signIn, useApp } from './app'
 import { liveCameras, refuseCamera, showToCamera } from './camera'
 import { caseDesk } from './desks/caseDesk'
 
@@ -71,7 +71,7 @@ test('the first scan ever works without a network, and is recorded once', async 
     })
   await vi.waitFor(async () => expect(await keptFiles()).toMatch(/zxing_reader.*wasm/), WAIT)
 
-  await page.context().setOffline(true)
+  await goOffline(page)
   await showToCamera(page, 'pass')
   await goTo(page, SCANNER)
   await card(page, 'No connection · nothing recorded yet').waitFor()

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
 import { saveCase } from '../app-server/rows/cases'
-import { goTo, signIn, useApp } from './app'
+import { goOffline, goTo, signIn, useApp } from './app'
 import { caseDesk } from './desks/caseDesk'
 
 const app = useApp({ practice: true })
@@ -107,7 +107,7 @@ test('a filing made without a network arrives, although the register sees the ca
   await desk.atStep(4)
   await page.waitForLoadState('networkidle')
 
-  await page.context().setOffline(true)
+  await goOffline(page)
   await desk.button('Review complete — Disposition →').last().click()
   await desk.isolateAndFile()
   await desk.press('Back to queue')

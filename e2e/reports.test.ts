@@ -6,7 +6,7 @@ import { insertRow } from '../app-server/state'
 import { sqlTimestampNow } from '../src/records/time/timestamps'
 import { pdfPages } from '../src/reports/pdf/testing'
 import { expectAccessible } from './accessibility'
-import { goTo, SMALL_PHONE, signIn, useApp, withinOneDay } from './app'
+import { goOffline, goTo, SMALL_PHONE, signIn, useApp, withinOneDay } from './app'
 
 await withinOneDay()
 const app = useApp({ practice: true })
@@ -73,10 +73,7 @@ test('in New York all screens agree on today, send nothing back, and report with
     .waitFor()
   await expectAccessible(page)
 
-  await page.evaluate(async () => {
-    await navigator.serviceWorker.ready
-  })
-  await page.context().setOffline(true)
+  await goOffline(page)
   await page.reload()
   await page.getByText('This phone is offline').waitFor()
   const cases = await downloaded(page, 'Export PDF')

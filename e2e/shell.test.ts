@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { accounts } from '../app-server/accounts'
 import { expectAccessible } from './accessibility'
-import { goTo, openMenu, restartAtHome, SMALL_PHONE, signIn, useApp } from './app'
+import { goOffline, goTo, openMenu, restartAtHome, SMALL_PHONE, signIn, useApp } from './app'
 
 const app = useApp()
 
@@ -123,7 +123,7 @@ test('signs out and in again without a network, but not with another password', 
   const page = await app.open()
   await signIn(page, 'secondary')
   await goTo(page, '/home')
-  await page.context().setOffline(true)
+  await goOffline(page)
   await signOut(page)
 
   await page.getByLabel('Username or email').fill('secondary')

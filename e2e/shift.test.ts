@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { seedReturningTravellers } from '../app-server/practice/returningTravellers'
 import { rowsOf } from '../app-server/state'
-import { goTo, SMALL_PHONE, signIn, useApp, withinOneDay } from './app'
+import { goOffline, goTo, SMALL_PHONE, signIn, useApp, withinOneDay } from './app'
 import { screeningDesk } from './desks/screeningDesk'
 
 await withinOneDay()
@@ -66,7 +66,7 @@ test('a shift at the desk, and everybody who passed is on the server at its end'
   await readCount('Today', 3)
   await readCount('Pending', 0)
 
-  await page.context().setOffline(true)
+  await goOffline(page)
   await read('Saved locally · syncs later')
   await enterTraveller('PETER ZULU', 'Male')
   await press('Nowhere else', 'On foot', 'Save · no symptoms')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { rowsOf } from '../app-server/state'
 import { expectAccessible } from './accessibility'
-import { goTo, signIn, useApp } from './app'
+import { goOffline, goTo, signIn, useApp } from './app'
 import { screeningDesk } from './desks/screeningDesk'
 
 const app = useApp()
@@ -16,7 +16,7 @@ test('of three travellers captured without a network one is refused, found and d
   await goTo(page, '/PrimaryScreening')
   await choice('→ Entry').click()
 
-  await page.context().setOffline(true)
+  await goOffline(page)
   for (const [place, name] of ['GRACE OKELLO', 'MARY BANDA', 'RUTH PHIRI'].entries()) {
     await enterTraveller(name, 'Female')
     if (place === 0) await comeFrom('tanz')

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
 import { acknowledgeAlert, blockersOf, rowsOfAlert } from '../app-server/rows/alertWork'
-import { goTo, SMALL_PHONE, signIn, useApp } from './app'
+import { goOffline, goTo, SMALL_PHONE, signIn, useApp } from './app'
 import { caseDesk } from './desks/caseDesk'
 
 const app = useApp({ practice: true })
@@ -154,8 +154,7 @@ test('closes made without a network undo nothing that a colleague has done since
   const [deskA, deskB] = [caseDesk(a), caseDesk(b)]
 
   for (const name of [confirmed, reopened]) await openWarRoom(a, name)
-  await a.evaluate(async () => void (await navigator.serviceWorker.ready))
-  await a.context().setOffline(true)
+  await goOffline(a)
   for (const name of [confirmed, reopened]) {
     await closeAsRecovered(a, name)
     await deskA.read('2 queued · offline')

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
-import { goTo, restartAtHome, signIn, useApp } from './app'
+import { goOffline, goTo, restartAtHome, signIn, useApp } from './app'
 
 const app = useApp({ practice: true })
 
@@ -12,9 +12,8 @@ test('an escalation without a network is counted after a restart, until it has a
   await signIn(page, 'pheoc')
   await goTo(page, `/alerts/${id}/war-room`)
   await page.getByRole('heading', { name: 'Bernard Chomba' }).waitFor()
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
 
-  await page.context().setOffline(true)
+  await goOffline(page)
   await press('More actions')
   await press(/^Escalate/)
   await page.getByLabel(/^Reason/).fill('The post has no isolation room left.')

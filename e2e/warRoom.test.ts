@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { travellerNamed } from '../app-server/practice/namedTravellers'
 import { addComment } from '../app-server/rows/alertWork'
 import { expectAccessible } from './accessibility'
-import { goTo, restartAtHome, SMALL_PHONE, signIn, useApp } from './app'
+import { goOffline, goTo, restartAtHome, SMALL_PHONE, signIn, useApp } from './app'
 
 const app = useApp({ practice: true })
 
@@ -25,8 +25,7 @@ test('what is done without a network outlives a restart, and arrives once and in
   const page = await app.open()
   await signIn(page, 'pheoc')
   await enter(page, 'Bernard Chomba')
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
-  await page.context().setOffline(true)
+  await goOffline(page)
 
   await button(page, 'Acknowledge').click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Acknowledge' }).click()
@@ -108,7 +107,7 @@ test("a colleague's comments come in above a draft, which stays where it is", as
   const before = await top()
 
   addComment(deed, 'The family knows')
-  await page.context().setOffline(true)
+  await goOffline(page)
   await page.context().setOffline(false)
   await page.getByText('The family knows').waitFor()
   await expect.poll(top).toBeCloseTo(before, -1)
@@ -128,8 +127,7 @@ test('a war room draws from its copy before the server answers, and only for its
   const next = await page.context().newPage()
   await next.goto(app.url)
   await signIn(next, 'district')
-  await next.evaluate(async () => void (await navigator.serviceWorker.ready))
-  await next.context().setOffline(true)
+  await goOffline(next)
   await goTo(next, `/alerts/${alertOf('Augustin Mbuyi').id}/war-room`)
   await next.getByText('No connection · Connect and try again').waitFor()
 

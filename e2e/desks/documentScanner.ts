@@ -11,10 +11,10 @@ export async function untilReadersKept(page: Page) {
   const files = shellAssets(startPage, site).filter(isReaderFile)
   expect(files).not.toEqual([])
   const areKept = () =>
-    page.evaluate(async paths => {
-      await navigator.serviceWorker.ready
-      return (await Promise.all(paths.map(path => caches.match(path)))).every(Boolean)
-    }, files)
+    page.evaluate(
+      async paths => (await Promise.all(paths.map(path => caches.match(path)))).every(Boolean),
+      files,
+    )
   await expect.poll(areKept, { timeout: 15_000 }).toBe(true)
 }
 
