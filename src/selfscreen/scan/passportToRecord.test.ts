@@ -14,10 +14,12 @@ import {
   openScreen,
   pageHasChanged,
   press,
+  pressBackKey,
   setOnline,
   shown,
   textOf,
   type,
+  whenIdle,
 } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
 import * as answers from '../../../app-server/practice/data/passes'
@@ -287,6 +289,38 @@ describe('a traveller who is already examined on the form', () => {
     expect(rowsOf(server.state, 'primary_screenings')).toMatchObject([
       { symptoms_present: 1, quick_symptoms_json: '["respiratory"]' },
     ])
+  })
+
+  describe('leaves no symptoms to the next one when the answer comes after the officer has gone', () => {
+    const { well } = answers.NAMED_PASSES
+    const ANSWER_MS = 500
+
+    beforeEach(async () => {
+      issueNamedPass(server.state, well)
+      await type('#ps-temp', '36.6')
+      await press('Step 4', 'Symptomatic', 'Respiratory', 'Step 1')
+      server.fail('/self-screenings', { delayMs: ANSWER_MS })
+      await scan({ kind: 'health_pass', token: GRACE.token })
+      await vi.waitFor(() => expect(shown('[data-state=verifying]')).toHaveLength(1))
+      await pageHasChanged()
+    })
+
+    test('to another screen', async () => {
+      await goTo('/PrimaryScreening')
+      await appears(/No symptoms reported .* Grace/)
+      await goTo(`/self-screening/scan?token=${well.token}&from=primary`)
+      await cardReads(/^No symptoms reported .* Jonas/)
+      await whenIdle()
+      expect(shown('ion-modal.show-modal')).toEqual([])
+    })
+
+    test('back to the form', async () => {
+      await pressBackKey()
+      await pageHasChanged()
+      await new Promise(done => setTimeout(done, 2 * ANSWER_MS))
+      await goTo('/self-screening/scan')
+      expect(shown('[data-next-action]')).toEqual([])
+    })
   })
 
   test('is to be recorded by hand while nobody can be told of the symptoms', async () => {

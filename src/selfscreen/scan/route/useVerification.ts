@@ -63,7 +63,12 @@ export function useVerification(state: ScanState, needs: Needs) {
   /** Another pass now would get the answer that is meant for this one. */
   const isWriting = () => state.recording || state.busy
 
-  const endTraveller = () => booth.endTraveller(scan.ref)
+  /** An answer that is still to come, and the symptoms on the sheet, are none of the next one's. */
+  function endTraveller() {
+    previews.cancel()
+    if (state.sheet === 'observe') state.sheet = null
+    booth.endTraveller(scan.ref)
+  }
 
   function wait() {
     needs.holdStill()
