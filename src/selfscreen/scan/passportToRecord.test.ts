@@ -277,17 +277,20 @@ describe('a traveller who is already examined on the form', () => {
     expect(temperature()).toBe('')
   })
 
-  test('is referred by a pass without symptoms for those that the officer has marked', async () => {
-    await type('#ps-temp', '36.6')
+  test.each([
+    ['by a pass without symptoms', '36.6', /^No symptoms reported/, ['respiratory']],
+    ['with a fever, also', '39.4', /^Symptoms reported/, ['fever', 'respiratory']],
+  ])('is referred %s for those that the officer has marked', async (_, celsius, text, codes) => {
+    await type('#ps-temp', celsius)
     await press('Step 4', 'Symptomatic', 'Respiratory', 'Step 1')
     await scan({ kind: 'health_pass', token: answers.NAMED_PASSES.well.token })
     await cardReads(/^Not a valid pass/)
     await typeCode(GRACE.token)
-    await cardReads(/^No symptoms reported/)
+    await cardReads(text)
     await press('Refer · start secondary')
     await vi.waitFor(() => expect(records()).toEqual([BY_PASS]))
     expect(rowsOf(server.state, 'primary_screenings')).toMatchObject([
-      { symptoms_present: 1, quick_symptoms_json: '["respiratory"]' },
+      { symptoms_present: 1, quick_symptoms_json: JSON.stringify(codes) },
     ])
   })
 

@@ -159,9 +159,10 @@ export function useVerification(state: ScanState, needs: Needs) {
     )
   }
 
-  /** A pass without symptoms does not clear whom the officer has seen some of. */
+  /** What the officer has seen is recorded, too, and clears nobody whose pass tells of no symptoms. */
   function recallObserved() {
-    if (!seenBefore || state.card?.nextAction !== 'DECIDE' || state.card.refer) return
+    if (!seenBefore || state.card?.nextAction !== 'DECIDE') return
+    if (state.card.refer && seenBefore.length === 0) return
     openObserveSheet()
     observed.value = seenBefore
   }
