@@ -314,7 +314,7 @@ describe('a traveller who is already examined on the form', () => {
       await goTo(`/self-screening/scan?token=${well.token}&from=primary`)
       await cardReads(/^No symptoms reported .* Jonas/)
       await whenIdle()
-      expect(shown('ion-modal.show-modal')).toEqual([])
+      expect(document.querySelector('ion-modal.show-modal')).toBeNull()
     })
 
     test('back to the form', async () => {
@@ -331,7 +331,7 @@ describe('a traveller who is already examined on the form', () => {
     await press('Step 4', 'Symptomatic', 'Respiratory', 'Step 1')
     setOnline(false)
     await scan({ kind: 'health_pass', token: GRACE.token })
-    await cardReads(/Record by hand Save · record when online/)
+    await cardReads(/Nothing recorded yet Record by hand Cancel/)
     await press('Record by hand')
     await vi.waitFor(() => expect(shown('ion-alert').join()).toMatch(/^Same traveller\?/))
     find('Same traveller', document.querySelector('ion-alert') ?? undefined)?.click()

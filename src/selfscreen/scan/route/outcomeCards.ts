@@ -68,7 +68,7 @@ export function decideCard(answer: RouteData, ref: string, reading: Reading): Re
 
 /**
  * Without an answer, only the officer's reading can tell of a referral. A saved scan tells of no
- * symptoms that the officer sees, so those are rather recorded by hand.
+ * symptoms that the officer sees, and would clear them: they are recorded by hand.
  */
 export function offlineCard(ref: string, reading: Reading, seesSymptoms: boolean): ResultCard {
   const refer = isFeverish(reading)
@@ -88,14 +88,14 @@ export function offlineCard(ref: string, reading: Reading, seesSymptoms: boolean
         ? [temperatureRow(t('Temperature'), { temperature: observedTemperature(reading) })]
         : []),
     ],
-    body: t(
-      'Save the scan to record it when the signal returns. If the traveller looks unwell, record the screening by hand.',
-    ),
+    body: seesSymptoms
+      ? t('The screening has to be recorded by hand, with the symptoms that you see.')
+      : t(
+          'Save the scan to record it when the signal returns. If the traveller looks unwell, record the screening by hand.',
+        ),
     foot: t('Nothing recorded yet'),
     refer,
-    ...(seesSymptoms
-      ? { primary: byHand(), secondary: save }
-      : { primary: save, secondary: byHand() }),
+    ...(seesSymptoms ? { primary: byHand() } : { primary: save, secondary: byHand() }),
     cancel: cancel(),
   }
 }
