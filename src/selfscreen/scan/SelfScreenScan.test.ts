@@ -297,7 +297,7 @@ describe('a recording', () => {
     expect(routeBodies().at(-1)).not.toHaveProperty('observed_temperature_value')
   })
 
-  test('of observed symptoms is asked again when refused, and not queued when cut off', async () => {
+  test('of observed symptoms is asked again when refused, and neither queued nor forgotten when cut off', async () => {
     await scan('well')
     const body = { data: { reason: 'SYMPTOM_REQUIRED' } }
     server.fail('/self-screenings', { status: 422, body, delayMs: 200 })
@@ -307,6 +307,12 @@ describe('a recording', () => {
     await press('Fever', 'Refer · start secondary')
     await appears('Not referred · No connection')
     expect(await dbGetAll(STORES.SELF_SCREEN_ROUTES)).toEqual([])
+
+    await press('Try again')
+    await cardReads(/^Symptoms reported .* Nothing recorded yet Start secondary screening Cancel/)
+    await press('Refer · start secondary')
+    await vi.waitFor(() => expect(rowsOf(server.state, 'primary_screenings')).toHaveLength(1))
+    expect(routeBodies().at(-1)).toMatchObject({ observed_symptom_codes: ['other', 'fever'] })
   })
 
   test('that another phone was quicker with says so', async () => {

@@ -278,15 +278,15 @@ describe('a traveller who is already examined on the form', () => {
   })
 
   test.each([
-    ['by a pass without symptoms', '36.6', /^No symptoms reported/, ['respiratory']],
-    ['with a fever, also', '39.4', /^Symptoms reported/, ['fever', 'respiratory']],
-  ])('is referred %s for those that the officer has marked', async (_, celsius, text, codes) => {
+    ['by a pass without symptoms', '36.6', ['respiratory']],
+    ['with a fever, also', '39.4', ['fever', 'respiratory']],
+  ])('is referred %s for those that the officer has marked', async (_, celsius, codes) => {
     await type('#ps-temp', celsius)
     await press('Step 4', 'Symptomatic', 'Respiratory', 'Step 1')
     await scan({ kind: 'health_pass', token: answers.NAMED_PASSES.well.token })
     await cardReads(/^Not a valid pass/)
     await typeCode(GRACE.token)
-    await cardReads(text)
+    await cardReads(/^Symptoms reported/)
     await press('Refer · start secondary')
     await vi.waitFor(() => expect(records()).toEqual([BY_PASS]))
     expect(rowsOf(server.state, 'primary_screenings')).toMatchObject([
@@ -310,7 +310,7 @@ describe('a traveller who is already examined on the form', () => {
 
     test('to another screen', async () => {
       await goTo('/PrimaryScreening')
-      await appears(/No symptoms reported .* Grace/)
+      await appears(/Symptoms reported .* Grace/)
       await goTo(`/self-screening/scan?token=${well.token}&from=primary`)
       await cardReads(/^No symptoms reported .* Jonas/)
       await whenIdle()
@@ -324,6 +324,21 @@ describe('a traveller who is already examined on the form', () => {
       await goTo('/self-screening/scan')
       expect(shown('[data-next-action]')).toEqual([])
     })
+  })
+
+  test('is not cleared when the officer closes the sheet with the symptoms', async () => {
+    await type('#ps-temp', '36.6')
+    await press('Step 4', 'Symptomatic', 'Respiratory', 'Step 1')
+    await scan({ kind: 'health_pass', token: GRACE.token })
+    await cardReads(/^Symptoms reported/)
+    await press('Cancel')
+    await vi.waitFor(() => expect(shown('.sheet-frame')).toEqual([]))
+    await cardReads(/Nothing recorded yet Start secondary screening Cancel/)
+    await press('Start secondary screening', 'Refer · start secondary')
+    await vi.waitFor(() => expect(records()).toEqual([BY_PASS]))
+    expect(rowsOf(server.state, 'primary_screenings')).toMatchObject([
+      { symptoms_present: 1, quick_symptoms_json: '["respiratory"]' },
+    ])
   })
 
   test('is to be recorded by hand while nobody can be told of the symptoms', async () => {

@@ -44,9 +44,15 @@ function withReading(data: RouteData, reading: Reading): RouteData {
   return { ...data, temperature, sent: { ...data.sent, temperature } }
 }
 
-export function decideCard(answer: RouteData, ref: string, reading: Reading): ResultCard {
+/** Whoever has symptoms that the officer sees is referred with them, whatever the pass tells. */
+export function decideCard(
+  answer: RouteData,
+  ref: string,
+  reading: Reading,
+  seesSymptoms: boolean,
+): ResultCard {
   const data = withReading(answer, reading)
-  const refer = callsForReferral(data, reading)
+  const refer = seesSymptoms || callsForReferral(data, reading)
   const followUp = data.follow_up_required || triageOf(data.sent).follow_up
   const observe = button(t('Officer sees symptoms'), scanner => scanner.openObserveSheet())
   return {
@@ -59,7 +65,7 @@ export function decideCard(answer: RouteData, ref: string, reading: Reading): Re
     foot: t('Nothing recorded yet'),
     refer,
     primary: button(refer ? t('Start secondary screening') : t('Record · cleared'), scanner =>
-      scanner.record(),
+      seesSymptoms ? scanner.openObserveSheet() : scanner.record(),
     ),
     secondary: refer ? undefined : observe,
     cancel: cancel(),

@@ -55,8 +55,8 @@ export function useVerification(state: ScanState, needs: Needs) {
   let scan: Scan = { ref: '', token: null, source: '', startedAt: 0 }
   /** What the server said of the pass in hand, when it left the decision to the officer. */
   let undecided: RouteData | null = null
-  /** The symptoms that came with the pass in hand; null unless the officer has seen any. */
-  let seenBefore: string[] | null = null
+  /** What the officer sees of the traveller in hand; null unless there are symptoms. */
+  let seen: string[] | null = null
   let hasEnded = false
   onScopeDispose(() => (hasEnded = true))
 
@@ -105,9 +105,9 @@ export function useVerification(state: ScanState, needs: Needs) {
     const isSameTraveller = source !== 'handoff' && state.card?.nextAction === 'INVALID'
     if (ref !== scan.ref && !isSameTraveller) {
       endTraveller()
-      seenBefore = null
+      seen = null
     }
-    if (found) seenBefore = found.symptoms
+    if (found) seen = found.symptoms
     if (found?.celsius) booth.temperature.value = { value: found.celsius, unit: 'C' }
     const startedAt = Date.now()
     scan = { ref, token: text.includes('.') ? text : null, source, startedAt }
@@ -126,8 +126,9 @@ export function useVerification(state: ScanState, needs: Needs) {
   /** What is known without an answer, or without a new one. */
   function unansweredCard() {
     const reading = booth.temperature.value
-    if (undecided) return decideCard(undecided, scan.ref, reading)
-    return offlineCard(scan.ref, reading, seenBefore !== null)
+    const seesSymptoms = seen !== null
+    if (undecided) return decideCard(undecided, scan.ref, reading, seesSymptoms)
+    return offlineCard(scan.ref, reading, seesSymptoms)
   }
 
   /** The officer's reading has changed, which counts for the traveller in hand, too. */
@@ -154,17 +155,9 @@ export function useVerification(state: ScanState, needs: Needs) {
       signal => postRoute(scan, { dry_run: true }, booth.temperature.value, signal),
       answer => {
         present(previewCard(answer))
-        recallObserved()
+        if (seen && state.card?.nextAction === 'DECIDE') openObserveSheet()
       },
     )
-  }
-
-  /** What the officer has seen is recorded, too, and clears nobody whose pass tells of no symptoms. */
-  function recallObserved() {
-    if (!seenBefore || state.card?.nextAction !== 'DECIDE') return
-    if (state.card.refer && seenBefore.length === 0) return
-    openObserveSheet()
-    observed.value = seenBefore
   }
 
   function previewCard(answer: PassRouteResponse) {
@@ -283,7 +276,7 @@ export function useVerification(state: ScanState, needs: Needs) {
   const observed = ref<string[]>([])
 
   function openObserveSheet() {
-    observed.value = []
+    observed.value = [...(seen ?? [])]
     lacksSymptom.value = false
     state.sheet = 'observe'
   }
@@ -292,7 +285,8 @@ export function useVerification(state: ScanState, needs: Needs) {
     lacksSymptom.value = observed.value.length === 0
     if (lacksSymptom.value) return
     state.sheet = null
-    return recordRoute({ force_refer: true, observed_symptom_codes: [...observed.value] })
+    seen = [...observed.value]
+    return recordRoute({ force_refer: true, observed_symptom_codes: seen })
   }
 
   return {
