@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
+import { codePicture } from '../app-server/documents/pictures'
 import { PRACTICE_DOCUMENTS } from '../app-server/documents/practiceDocuments'
 import { NAMED_PASSES } from '../app-server/practice/data/passes'
 import { rowsOf } from '../app-server/state'
@@ -7,6 +8,7 @@ import { expectAccessible } from './accessibility'
 import { goOffline, goTo, signIn, useApp } from './app'
 import { liveCameras, refuseCamera, showToCamera } from './camera'
 import { caseDesk } from './desks/caseDesk'
+import { screeningDesk } from './desks/screeningDesk'
 
 const app = useApp({ practice: true })
 const SCANNER = '/self-screening/scan'
@@ -94,6 +96,40 @@ test('the first scan ever works without a network, and is recorded once', async 
   const everyLog = JSON.stringify([logs, uploaded, kept])
   expect(everyLog).toContain('scan queued offline')
   expect(everyLog).not.toContain(code)
+})
+
+test('who is recorded after the officer has gone back leaves the form, and a failure is told there', async () => {
+  const page = await openAs('screener')
+  const desk = screeningDesk(page)
+  const { flagged, byPassport } = NAMED_PASSES
+  const temperature = page.locator('#ps-temp')
+  await goTo(page, '/PrimaryScreening')
+  await desk.choice('→ Entry').click()
+
+  async function recordAndGoBack({ token }: { token: string }) {
+    await desk.press('Type instead')
+    await page.getByRole('button', { name: /^Step 4/ }).click()
+    await temperature.fill('39.4')
+    await page.getByRole('button', { name: /^Step 1/ }).click()
+    await showToCamera(page, { svg: await codePicture(token) })
+    await press(page, 'Scan document')
+    await card(page, 'Symptoms reported').waitFor()
+    await press(page, 'Start secondary screening')
+    await page.goBack()
+  }
+
+  app.server.fail('/self-screenings', { delayMs: 0 })
+  app.server.fail('/self-screenings', { delayMs: 2000 })
+  await recordAndGoBack(flagged)
+  expect(screeningsOf(flagged)).toEqual([])
+  await desk.read('Type instead')
+  expect(screeningsOf(flagged)).toHaveLength(1)
+
+  app.server.fail('/self-screenings', { delayMs: 0 })
+  app.server.fail('/self-screenings', { delayMs: 2000, status: 500 })
+  await recordAndGoBack(byPassport)
+  await desk.read(/^Screening not recorded · QVH7/)
+  expect(await temperature.inputValue()).toBe('39.4')
 })
 
 test('a code in a moving hand is read within a second, also after a long wait', async () => {

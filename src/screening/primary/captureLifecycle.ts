@@ -42,7 +42,7 @@ export function captureLifecycle(needs: LifecycleNeeds) {
   useAppEvent('sync-engine:flush-end', followSending)
   useAppEvent('poe-auth-cleared', forgetUser)
   useAppEvent('folioscan:health-pass', onHealthPassSeen)
-  useAppEvent('self-screening:recorded', dropRecorded)
+  useAppEvent('self-screening:finished', dropFinished)
   // What is still under way then has nobody to show its result to.
   onScopeDispose(() => (state.session = null))
 
@@ -109,8 +109,8 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     navigation.openPassScanner(token)
   }
 
-  /** Another document may have begun the form of a traveller whose health pass is then recorded. */
-  function dropRecorded(detail: unknown) {
+  /** The form may be begun for a traveller whose health pass is then recorded, or who has gone on. */
+  function dropFinished(detail: unknown) {
     const { ref, fullName } = isRecord(detail) ? detail : {}
     const names = [fullName, needs.passports.get(String(ref))?.name].map(nameKey)
     const onForm = nameKey(state.form.name)

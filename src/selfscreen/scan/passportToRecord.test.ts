@@ -278,6 +278,22 @@ describe('a traveller who is already examined on the form', () => {
   })
 
   test.each([
+    ['Next traveller', ''],
+    ['Record by hand', '39.4'],
+  ])(
+    'and has a pass for another post: "%s" leaves "%s" as the temperature on the form',
+    async (way, celsius) => {
+      issueNamedPass(server.state, answers.NAMED_PASSES.otherPost)
+      await scan({ kind: 'health_pass', token: answers.NAMED_PASSES.otherPost.token })
+      await cardReads(/^Screen at/)
+      await press(way)
+      await pageHasChanged()
+      find('Same traveller')?.click()
+      await vi.waitFor(() => expect(temperature()).toBe(celsius))
+    },
+  )
+
+  test.each([
     ['by a pass without symptoms', '36.6', ['respiratory']],
     ['with a fever, also', '39.4', ['fever', 'respiratory']],
   ])('is referred %s for those that the officer has marked', async (_, celsius, codes) => {

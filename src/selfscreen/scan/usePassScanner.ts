@@ -126,7 +126,11 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
     openManualSheet: () => openSheet('manual'),
     openDetail: reference => (state.detailReference = reference || null),
     stageReferralHandoff: navigation.stageReferralHandoff,
-    nextTraveller: navigation.nextTraveller,
+    nextTraveller() {
+      // The form would give what was measured there to the next one.
+      if (state.cameFromPrimary && !state.waitingPass) verification.tellFinished()
+      navigation.nextTraveller()
+    },
     recordByHand,
     tryAgain: () => verifyAgain('retry') || navigation.nextTraveller(),
     cancelScan() {

@@ -12,6 +12,8 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
+import { castrelError } from '@/shell/widgets/toasts'
+import { dotted } from '@/shell/wording'
 import { referenceOf } from '../../passText'
 import { type Booth, isFeverish } from '../aids/boothTemperature'
 import type { HandedPass, ScanState } from '../scanState'
@@ -24,7 +26,7 @@ import {
   verifyOnlyCard,
 } from './outcomeCards'
 import { failedCard, invalidCard, refusalCard } from './refusalCards'
-import type { ResultCard } from './resultCard'
+import { isRecorded, type ResultCard } from './resultCard'
 import {
   askPublicly,
   type PassRouteRequest,
@@ -77,12 +79,14 @@ export function useVerification(state: ScanState, needs: Needs) {
     state.screen = 'verifying'
   }
 
+  /** Whoever leaves while a pass is being recorded hears of it only when it was not. */
   function present(card: ResultCard) {
-    if (hasEnded) return
-    needs.presentCard(card)
+    if (!hasEnded) needs.presentCard(card)
+    else if (!isRecorded(card)) void castrelError(dotted(card.title, card.ref))
   }
 
   function showConnectionProblem(text: string) {
+    if (hasEnded) return void castrelError(text)
     state.problemText = text
     state.screen = 'neterror'
   }
@@ -201,7 +205,6 @@ export function useVerification(state: ScanState, needs: Needs) {
     const isForced = request.force_refer === true
     const answer = await postRoute(scan, request, booth.temperature.value)
     if (answer.failure && !isForced) return queueScan()
-    if (hasEnded) return
     if (answer.failure) {
       return showConnectionProblem(
         t('Not referred · No connection · Try again, or record the screening by hand.'),
@@ -218,22 +221,22 @@ export function useVerification(state: ScanState, needs: Needs) {
     lacksSymptom.value = true
   }
 
-  /** The form of primary screening may hold the same traveller, who needs no second record. */
-  function tellRecorded() {
+  /** The form of primary screening may hold the same traveller, who is to leave it. */
+  function tellFinished() {
     const { ref, fullName } = scan
-    emitAppEvent('self-screening:recorded', { ref, fullName })
+    emitAppEvent('self-screening:finished', { ref, fullName })
   }
 
   async function showRecorded(data: RouteData, wasForced: boolean) {
     const { source, startedAt } = scan
     scan.fullName ??= data.traveller_full_name
-    tellRecorded()
+    tellFinished()
     const { next_action } = data
     logger.timing('scan', 'one_tap', Date.now() - startedAt, { next_action, source })
     const card = recordedCard(data, wasForced || isFeverish(booth.temperature.value))
     if (card.nextAction !== 'ALREADY') booth.clearBoothTemperature()
     present(card)
-    if (card.nextAction === 'REFER') await needs.stageReferralHandoff(data)
+    if (card.nextAction === 'REFER' && !hasEnded) await needs.stageReferralHandoff(data)
   }
 
   async function queueScan() {
@@ -260,7 +263,7 @@ export function useVerification(state: ScanState, needs: Needs) {
       }
       const extra = { ref, client_uuid }
       logger.report(TAXONOMY_CODES.ROUTE_QUEUED_OFFLINE, 'scan queued offline', extra, 'INFO')
-      tellRecorded()
+      tellFinished()
       booth.clearBoothTemperature()
       void needs.refreshPendingCount()
       present(queuedCard(ref, refer))
@@ -291,6 +294,7 @@ export function useVerification(state: ScanState, needs: Needs) {
 
   return {
     verifyPass,
+    tellFinished,
     endTraveller,
     considerReading,
     recordRoute,
