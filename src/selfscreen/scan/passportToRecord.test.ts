@@ -89,7 +89,8 @@ async function scan(result: DocumentCaptureResult) {
 }
 
 /** Another desk has recorded the pass. */
-const recordElsewhere = () => ask(server, `/self-screenings/${REFERENCE}/route?user_id=2`, {})
+const recordElsewhere = (seen = {}) =>
+  ask(server, `/self-screenings/${REFERENCE}/route?user_id=2`, seen)
 
 async function examine() {
   await recordElsewhere()
@@ -292,6 +293,16 @@ describe('a traveller who is already examined on the form', () => {
       await vi.waitFor(() => expect(temperature()).toBe(celsius))
     },
   )
+
+  test('leaves the form for the case that another desk has referred them to', async () => {
+    await recordElsewhere({ force_refer: true, observed_symptom_codes: ['pain'] })
+    await scan({ kind: 'health_pass', token: GRACE.token })
+    await cardReads(/^Referred for screening/)
+    await press('Open case')
+    await vi.waitFor(() => expect(shown('[data-next-action]')).toEqual([]))
+    await goTo('/PrimaryScreening')
+    expect(temperature()).toBe('')
+  })
 
   test.each([
     ['by a pass without symptoms', '36.6', ['respiratory']],

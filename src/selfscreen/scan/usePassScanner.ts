@@ -119,16 +119,24 @@ function createPassScanner(video: Readonly<Ref<HTMLVideoElement | null>>) {
     navigation.recordByHand(state.lastAccepted?.text, reading && celsiusIn(reading))
   }
 
+  /** The capture form would give what was measured there to the next traveller. */
+  function clearForm() {
+    if (state.cameFromPrimary && !state.waitingPass) verification.tellFinished()
+  }
+
   const actions: ScannerActions = {
     record: () => verification.recordRoute(),
     queueScanOffline: verification.queueScanOffline,
     openObserveSheet: verification.openObserveSheet,
     openManualSheet: () => openSheet('manual'),
     openDetail: reference => (state.detailReference = reference || null),
-    stageReferralHandoff: navigation.stageReferralHandoff,
+    stageReferralHandoff(data) {
+      // Whom nobody has examined is still to be screened on the form.
+      if (!data.unexamined) clearForm()
+      return navigation.stageReferralHandoff(data)
+    },
     nextTraveller() {
-      // The form would give what was measured there to the next one.
-      if (state.cameFromPrimary && !state.waitingPass) verification.tellFinished()
+      clearForm()
       navigation.nextTraveller()
     },
     recordByHand,
