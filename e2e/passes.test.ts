@@ -119,14 +119,14 @@ test('who is recorded after the officer has gone back leaves the form, and a fai
   }
 
   app.server.fail('/self-screenings', { delayMs: 0 })
-  app.server.fail('/self-screenings', { delayMs: 2000 })
+  app.server.fail('/self-screenings', { delayMs: 4000 })
   await recordAndGoBack(flagged)
   expect(screeningsOf(flagged)).toEqual([])
   await desk.read('Type instead')
   expect(screeningsOf(flagged)).toHaveLength(1)
 
   app.server.fail('/self-screenings', { delayMs: 0 })
-  app.server.fail('/self-screenings', { delayMs: 2000, status: 500 })
+  app.server.fail('/self-screenings', { delayMs: 4000, status: 500 })
   await recordAndGoBack(byPassport)
   await desk.read(/^Screening not recorded · QVH7/)
   expect(await temperature.inputValue()).toBe('39.4')
