@@ -11,7 +11,9 @@ import {
   accountIdentity,
   hasWaitingEdit,
   hasWaitingStatus,
+  isUploaded,
   nameInOpenCreate,
+  PLACE_CODES,
   type UserAccount,
 } from '../store/account'
 import {
@@ -65,16 +67,26 @@ interface Save {
   password: string
 }
 
+function hasSameRole({ role_key, assignment }: UserUploadPayload, before: UserAccount) {
+  const was = savedDetails(userFormOf(before))
+  const isSame = (code: (typeof PLACE_CODES)[number]) =>
+    (assignment[code] ?? '') === was.assignment[code]
+  return role_key === was.role_key && PLACE_CODES.every(isSame)
+}
+
 /** `before` is the account that the form was filled from. */
 function storeEdit(payload: UserUploadPayload, before?: UserAccount) {
   const now = sqlTimestampNow()
   const sets_status =
     before !== undefined &&
     (hasWaitingStatus(before) || Number(before.is_active) !== payload.is_active)
+  const hasWaitingRole = before?.sets_role && !isUploaded(before)
+  const sets_role = !before || hasWaitingRole || !hasSameRole(payload, before)
   return writeAccount(payload.client_uuid, stored => ({
     id: stored?.id ?? null,
     ...describedFields(payload),
     sets_status,
+    sets_role,
     author_id: payload.user_id ?? null,
     created_as: stored ? nameInOpenCreate(stored) : '',
     created_at: stored?.created_at || now,

@@ -50,6 +50,8 @@ export function readAccount(row: Record<string, unknown>) {
     sets_status: isFlagSet(
       row.sets_status ?? (isRecord(row.before_status) || !isFlagSet(row.is_active)),
     ),
+    /** The same of the role and its places. Rows of older releases don't say, and send their own. */
+    sets_role: isFlagSet(row.sets_role ?? true),
     /** Creates that were sent and not answered: the server may have the account from one of them. */
     open_creates: readCount(row.open_creates) ?? 0,
     /** The name that such a create carried, once the row has changed since. */

@@ -1,10 +1,10 @@
 import type { AuthSession } from '@/records/access/session'
 import { tenantCountryCode } from '@/records/countryRules'
 import { type JsonAnswer, type Query, requestJson } from '@/records/server/requestJson'
-import { isFlagSet, readCount, trimmedText } from '@/records/values'
+import { readCount, trimmedText } from '@/records/values'
 import { t } from '@/shell/language/translate'
 import { listedRows, mapFields } from '../../answers'
-import { hasServerKey, PLACE_CODES, readServerId, type UserAccount } from './account'
+import { hasServerKey, PLACE_CODES, readAccount, readServerId, type UserAccount } from './account'
 import { countOpenCreate, noteStatus, settleOpenCreate, upsertServerUsers } from './storedAccounts'
 
 /** What an upload says of an account; the editor's form holds the same. */
@@ -46,40 +46,49 @@ export async function sendAccount(
   user: AuthSession,
   password?: string,
 ): Promise<JsonAnswer> {
-  const { client_uuid: key, id } = account
-  const payload = buildUserPayload(key, account, authorOf(account, user))
-  const body = { ...payload, password: password || undefined }
+  const { client_uuid: key, id, sets_status, sets_role } = account
+  const bodyOf = (details: AccountDetails) => ({
+    ...buildUserPayload(key, details, authorOf(account, user)),
+    password: password || undefined,
+  })
   if (!id) {
     await countOpenCreate(key, 1)
-    const answer = await requestJson('/users', { body })
+    const answer = await requestJson('/users', { body: bodyOf(account) })
     if (!isUnanswered(answer)) await countOpenCreate(key, -1)
     return answer
   }
-  if (!account.sets_status) {
-    const status = await askStatus(account, user)
-    if (typeof status !== 'boolean') return status
-    await noteStatus(account, status)
-    body.is_active = Number(status)
+  const details = { ...account }
+  if (!sets_status || !sets_role) {
+    const { known, answer } = await askAccount(account, user)
+    if (!known) return answer
+    const { is_active, role_key, assignment } = known
+    if (!sets_status) {
+      await noteStatus(account, is_active)
+      details.is_active = is_active
+    }
+    if (!sets_role) Object.assign(details, { role_key, assignment })
   }
-  return requestJson(`/users/${id}`, { method: 'PATCH', body })
+  return requestJson(`/users/${id}`, { method: 'PATCH', body: bodyOf(details) })
 }
 
 /**
- * Whether the account is active on the server now: a colleague may have dismissed the officer since
- * this phone has heard. When the server does not tell, the answer that the update gets instead.
+ * The account as the server has it now: a colleague may have dismissed the officer, or given them
+ * less to do, since this phone has heard. When it does not tell, the answer that the update gets.
  */
-async function askStatus(account: UserAccount, user: AuthSession): Promise<boolean | JsonAnswer> {
+async function askAccount(account: UserAccount, user: AuthSession) {
   const user_id = authorOf(account, user)
   const poe_code = String(user_id) === String(user.id) ? user.poe_code : null
   const answer = await requestUsers({ user_id, poe_code })
   const listed = listedRows(answer)
   const known = listed?.find(({ id }) => readServerId(id) === account.id)
-  if (known) return isFlagSet(known.is_active)
-  if (isUnanswered(answer)) return answer
+  if (known) return { known: readAccount(known), answer }
+  if (isUnanswered(answer)) return { answer }
   const refusal = { ...answer, ok: false, accepted: false }
-  return listed?.length
-    ? { ...refusal, status: 404, message: t('The server no longer lists this account.') }
-    : { ...refusal, status: Math.max(answer.status, 500) }
+  return {
+    answer: listed?.length
+      ? { ...refusal, status: 404, message: t('The server no longer lists this account.') }
+      : { ...refusal, status: Math.max(answer.status, 500) },
+  }
 }
 
 interface UserStatusBody {

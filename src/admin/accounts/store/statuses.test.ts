@@ -78,15 +78,34 @@ test.each(WAYS_TO_SAVE)("an edit saved %s leaves a colleague's status alone", as
   await cardReads('screener', /Uploaded INACTIVE/)
 })
 
-test.each(WAYS_TO_SAVE)('a status changed in the editor and saved %s arrives', async (_, save) => {
+test.each(WAYS_TO_SAVE)('an edit saved %s gives no role or place back', async (_, save) => {
+  colleagueSets({ role_key: 'POE_ADMIN' })
+  await openUsers()
+  await editUser('Amina Kato')
+  await settled()
+  await type('Phone', '555')
+  const places = { district_code: 'Northgate District', poe_code: 'Millstream Land Post' }
+  const taken = { role_key: 'SCREENER', assignment: expect.objectContaining(places) }
+  await save(() =>
+    colleagueSets({
+      role_key: 'SCREENER',
+      assignment: { ...accountOf('screener')?.assignment, ...places },
+    }),
+  )
+  await serverHas('screener', { phone: '555', ...taken })
+  await cardReads('screener', /Millstream Land Post Screener Uploaded$/)
+})
+
+test.each(WAYS_TO_SAVE)('what is changed in the editor and saved %s arrives', async (_, save) => {
   colleagueSets({ is_active: false })
   await openUsers()
   await editUser('Amina Kato')
   await settled()
   find('Active', document.querySelector('[aria-label="Account Status"]') ?? undefined)?.click()
+  await press(/^District Supervisor/)
   await save(() => {})
-  await serverHas('screener', { is_active: true })
-  await cardReads('screener', /Screener Uploaded$/)
+  await serverHas('screener', { is_active: true, role_key: 'DISTRICT_SUPERVISOR' })
+  await cardReads('screener', /District Supervisor Uploaded$/)
 })
 
 test.each([

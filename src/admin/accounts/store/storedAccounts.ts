@@ -69,6 +69,7 @@ export function uploadedFields() {
     author_id: null,
     before_status: null,
     sets_status: false,
+    sets_role: false,
   }
 }
 
