@@ -18,6 +18,7 @@ import {
   setOnline,
   shown,
   textOf,
+  told,
   type,
   whenIdle,
 } from '@/shell/testing'
@@ -185,6 +186,17 @@ test.each([
   await appears('Saved · cleared')
   setOnline(true)
   await vi.waitFor(() => expect(records()).toEqual([BY_PASS, [direction, 'VERIFIED']]))
+})
+
+test('who could not be recorded is told of on the form, to which the officer has gone back', async () => {
+  issueNamedPass(server.state, GRACE)
+  await scan({ kind: 'health_pass', token: GRACE.token })
+  await cardReads(/^No symptoms reported/)
+  server.fail('/self-screenings', { status: 500, delayMs: 500 })
+  await press('Record · cleared')
+  await pressBackKey()
+  await told(`Screening not recorded · ${REFERENCE}`)
+  expect(records()).toEqual([])
 })
 
 test('a form that was begun without a network does not keep who is then recorded by a pass', async () => {

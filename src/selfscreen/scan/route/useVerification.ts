@@ -12,6 +12,7 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
+import { useView } from '@/shell/screen/useView'
 import { castrelError } from '@/shell/widgets/toasts'
 import { dotted } from '@/shell/wording'
 import { referenceOf } from '../../passText'
@@ -52,6 +53,7 @@ export function useVerification(state: ScanState, needs: Needs) {
   const { booth } = needs
   const user = useUser()
   const previews = useLatest()
+  const { isShown } = useView()
   /** The observe sheet tells the officer to pick a symptom. */
   const lacksSymptom = ref(false)
   let scan: Scan = { ref: '', token: null, source: '', startedAt: 0 }
@@ -80,13 +82,17 @@ export function useVerification(state: ScanState, needs: Needs) {
   }
 
   /** Whoever leaves while a pass is being recorded hears of it only when it was not. */
+  function tellElsewhere(text: string) {
+    if (state.recording && !isShown.value) void castrelError(text)
+  }
+
   function present(card: ResultCard) {
     if (!hasEnded) needs.presentCard(card)
-    else if (!isRecorded(card)) void castrelError(dotted(card.title, card.ref))
+    if (!isRecorded(card)) tellElsewhere(dotted(card.title, card.ref))
   }
 
   function showConnectionProblem(text: string) {
-    if (hasEnded) return void castrelError(text)
+    tellElsewhere(text)
     state.problemText = text
     state.screen = 'neterror'
   }
