@@ -12,7 +12,7 @@ import type { CaptureState } from './captureState'
 import type { ScannedDocument } from './documents/scannedDocument'
 import { keepDraft, restoreDraft } from './form/captureDraft'
 import { prepareTraveller, resetCaptureForm } from './form/nextTraveller'
-import { nameKey } from './knownTravellers/identityValues'
+import { mayBeSameName, nameKey } from './knownTravellers/identityValues'
 import type { Navigation } from './navigation'
 import type { Overlay } from './overlayCard'
 import type { Sending } from './saving/sendingOperations'
@@ -112,11 +112,13 @@ export function captureLifecycle(needs: LifecycleNeeds) {
   /** The form may be begun for a traveller whose health pass is then recorded, or who has gone on. */
   function dropFinished(detail: unknown) {
     const { ref, fullName } = isRecord(detail) ? detail : {}
-    const names = [fullName, needs.passports.get(String(ref))?.name].map(nameKey)
-    const onForm = nameKey(state.form.name)
+    const names = [fullName, needs.passports.get(String(ref))?.name]
+    const { name } = state.form
     // What was measured of nobody by name must not pass to the next one. What has been entered since
     // the officer came back to the form is already the next one's.
-    const isTheirs = onForm ? names.includes(onForm) : state.firstInputAt === null
+    const isTheirs = nameKey(name)
+      ? names.some(theirs => mayBeSameName(name, theirs))
+      : state.firstInputAt === null
     if (isTheirs) resetCaptureForm(state)
   }
 

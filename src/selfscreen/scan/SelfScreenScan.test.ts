@@ -411,8 +411,8 @@ describe('a booth temperature', () => {
   const scanNext = () => scan('well', /^No symptoms reported .* 36\.6 °C/)
 
   test.each<[PassName, RegExp, string[]]>([
-    ['revoked', /^Pass cannot be used/, ['Next traveller']],
-    ['otherPost', /^Screen at/, ['Next traveller']],
+    ['revoked', /^Pass cannot be used/, ['Cancel · nothing recorded']],
+    ['otherPost', /^Screen at/, ['Cancel · nothing recorded']],
     ['flagged', /symptoms reported/i, ['Cancel · nothing recorded']],
     ['revoked', /^Pass cannot be used/, []],
   ])('that went with the %s pass is none of the next traveller’s', async (name, title, end) => {

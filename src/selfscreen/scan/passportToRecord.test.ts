@@ -290,12 +290,41 @@ describe('a traveller who is already examined on the form', () => {
     expect(temperature()).toBe('')
   })
 
+  test('leaves the form under the longer name of the passport, too', async () => {
+    await scanPassport()
+    await appears('WANJIRU GRACE NJERI')
+    await press('Step 1')
+    await scan({ kind: 'health_pass', token: GRACE.token })
+    await cardReads(/^Symptoms/)
+    await press('Start secondary screening')
+    await vi.waitFor(() => expect(records()).toEqual([BY_PASS]))
+    await goTo('/PrimaryScreening')
+    expect([onForm(), temperature()]).toEqual(['', ''])
+  })
+
+  test.each([
+    ['was used', GRACE, /^Already presented/],
+    ['has expired', answers.NAMED_PASSES.expired, /^Pass cannot be used/],
+    ['is for another post', answers.NAMED_PASSES.otherPost, /^Screen at/],
+    ['is from another country', answers.NAMED_PASSES.otherCountry, /^Pass from another country/],
+  ])('and feverish is to be recorded by hand first when the pass %s', async (_, pass, text) => {
+    issueNamedPass(server.state, pass)
+    await recordElsewhere()
+    await scan({ kind: 'health_pass', token: pass.token })
+    await cardReads(text)
+    await cardReads(/ Record by hand (Full record )?Cancel · nothing recorded$/)
+    await press('Cancel · nothing recorded')
+    await pageHasChanged()
+    expect(temperature()).toBe('39.4')
+  })
+
   test.each([
     ['Next traveller', ''],
-    ['Record by hand', '39.4'],
+    ['Record by hand', '36.6'],
   ])(
     'and has a pass for another post: "%s" leaves "%s" as the temperature on the form',
     async (way, celsius) => {
+      await type('#ps-temp', '36.6')
       issueNamedPass(server.state, answers.NAMED_PASSES.otherPost)
       await scan({ kind: 'health_pass', token: answers.NAMED_PASSES.otherPost.token })
       await cardReads(/^Screen at/)

@@ -10,3 +10,7 @@ export const cancel = () => button(t('Cancel · nothing recorded'), scanner => s
 
 export const openCase = (label: string, data: RouteData) =>
   button(label, scanner => scanner.stageReferralHandoff(data))
+
+/** The ways on from a pass that records nothing. Whoever is ill is not to go on because of it. */
+export const withoutPass = (isIll: boolean) =>
+  isIll ? { primary: byHand(), cancel: cancel() } : { primary: next(), cancel: byHand() }

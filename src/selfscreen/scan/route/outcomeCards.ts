@@ -3,7 +3,7 @@ import { t, tf } from '@/shell/language/translate'
 import { labelOf } from '../../passLabels'
 import { selfScreenTriageInput, triageSelfScreen } from '../../selfScreenTriage'
 import { type BoothTemperature, isFeverish, observedTemperature } from '../aids/boothTemperature'
-import { button, byHand, cancel, next, openCase } from './cardButtons'
+import { button, byHand, cancel, next, openCase, withoutPass } from './cardButtons'
 import {
   arrivalText,
   clearedRows,
@@ -187,7 +187,7 @@ function referralMissingCard(data: RouteData): ResultCard {
   }
 }
 
-export function alreadyCard(data: RouteData): ResultCard {
+export function alreadyCard(data: RouteData, isIll = false): ResultCard {
   return {
     nextAction: 'ALREADY',
     ...(isReferralOpen(data)
@@ -210,13 +210,13 @@ export function alreadyCard(data: RouteData): ResultCard {
       recordRow(data),
     ],
     unexamined: data.unexamined,
-    ...alreadyButtons(data),
+    ...alreadyButtons(data, isIll),
   }
 }
 
 /** The traveller of a referral that ended without an examination has to be screened again. */
-function alreadyButtons(data: RouteData): Partial<ResultCard> {
-  if (!data.referral.notification_uuid) return { primary: next(), cancel: byHand() }
+function alreadyButtons(data: RouteData, isIll: boolean): Partial<ResultCard> {
+  if (!data.referral.notification_uuid) return withoutPass(isIll)
   const open = openCase(t('Open case'), data)
   if (!data.unexamined) return { primary: open, secondary: next(), cancel: byHand() }
   return { primary: byHand(), secondary: open, cancel: next() }

@@ -3,7 +3,7 @@ import { readSession } from '@/records/access/session'
 import { t, tf } from '@/shell/language/translate'
 import { dotted, upperKey } from '@/shell/wording'
 import { capitalizeWord, labelOf } from '../../passLabels'
-import { button, byHand, next } from './cardButtons'
+import { button, byHand, next, withoutPass } from './cardButtons'
 import { bandWord, distanceText, travellerRow } from './cardRows'
 import type { ResultCard } from './resultCard'
 import { isRefusal, type PassRouteResponse, type RouteData } from './routeCalls'
@@ -20,7 +20,12 @@ export function postLabel(user: MaybeUser) {
 }
 
 /** The card for a genuine pass that cannot be used here; null for any other answer. */
-export function refusalCard({ data, message }: PassRouteResponse, ref: string) {
+export function refusalCard(answer: PassRouteResponse, ref: string, isIll: boolean) {
+  const card = refusalOf(answer, ref)
+  return card && { ...card, ...withoutPass(isIll) }
+}
+
+function refusalOf({ data, message }: PassRouteResponse, ref: string) {
   if (data.next_action === 'WRONG_POE') return wrongPoeCard(data, message, ref)
   if (data.next_action === 'WRONG_COUNTRY') return wrongCountryCard(message, ref)
   return data.next_action === 'BLOCKED' ? blockedCard(data, message, ref) : null
@@ -32,9 +37,7 @@ function blockedCard(data: RouteData, message: string, scannedRef: string): Resu
     kind: 'warn',
     nextAction: 'BLOCKED',
     ref,
-    primary: next(),
     secondary: button(t('Full record'), scanner => scanner.openDetail(ref || scannedRef)),
-    cancel: byHand(),
   } as const
   if (upperKey(reason) === 'USED') {
     return {
@@ -74,8 +77,6 @@ function wrongPoeCard(data: RouteData, message: string, ref: string): ResultCard
     ],
     body: message || tf('This traveller is registered for {port}.', { port }),
     foot: t("Nothing recorded here — protects that port's data"),
-    primary: next(),
-    cancel: byHand(),
   }
 }
 
@@ -88,8 +89,6 @@ function wrongCountryCard(message: string, ref: string): ResultCard {
     body: message || t('This pass was issued for another country. Nothing was recorded here.'),
     foot: t('Nothing recorded — screen the traveller by hand'),
     signal: 'stop',
-    primary: next(),
-    cancel: byHand(),
   }
 }
 

@@ -64,6 +64,9 @@ export function useVerification(state: ScanState, needs: Needs) {
   let hasEnded = false
   onScopeDispose(() => (hasEnded = true))
 
+  /** By what the officer has found, whatever the pass tells. */
+  const isIll = () => seen !== null || isFeverish(booth.temperature.value)
+
   /** Another pass now would get the answer that is meant for this one. */
   const isWriting = () => state.recording || state.busy
 
@@ -174,12 +177,12 @@ export function useVerification(state: ScanState, needs: Needs) {
     const { failure, status, ok, body, data } = answer
     if (failure) return unansweredCard()
     if (status === 404 || data.next_action === 'INVALID') return invalidCard(scan.ref)
-    const refusal = refusalCard(answer, scan.ref)
+    const refusal = refusalCard(answer, scan.ref, isIll())
     if (refusal) return refusal
     // The sign-in page of a public network answers 200 too, and has no symptoms.
     if (!ok || !isRecord(body?.data) || body.success === false) return failed(answer)
     scan.fullName = data.traveller_full_name
-    if (data.already_routed) return alreadyCard(data)
+    if (data.already_routed) return alreadyCard(data, isIll())
     undecided = data
     return unansweredCard()
   }
@@ -219,7 +222,7 @@ export function useVerification(state: ScanState, needs: Needs) {
     if (answer.accepted && answer.data.primary_screening_id) {
       return showRecorded(answer.data, isForced)
     }
-    const refusal = refusalCard(answer, scan.ref)
+    const refusal = refusalCard(answer, scan.ref, isIll())
     const needsSymptom = answer.status === 422 && answer.data.reason === 'SYMPTOM_REQUIRED'
     if (refusal || !needsSymptom || !undecided) return present(refusal ?? failed(answer))
     present(unansweredCard())
