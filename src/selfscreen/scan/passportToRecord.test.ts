@@ -290,16 +290,18 @@ describe('a traveller who is already examined on the form', () => {
     expect(temperature()).toBe('')
   })
 
-  test('leaves the form under the longer name of the passport, too', async () => {
-    await scanPassport()
-    await appears('WANJIRU GRACE NJERI')
+  test.each([
+    ['WANJIRU GRACE NJERI', ''],
+    ['Grace', 'Grace'],
+  ])('under the name "%s" leaves "%s" on the form', async (name, left) => {
     await press('Step 1')
+    await type('#ps-name', name)
     await scan({ kind: 'health_pass', token: GRACE.token })
     await cardReads(/^Symptoms/)
     await press('Start secondary screening')
     await vi.waitFor(() => expect(records()).toEqual([BY_PASS]))
     await goTo('/PrimaryScreening')
-    expect([onForm(), temperature()]).toEqual(['', ''])
+    expect(onForm()).toBe(left)
   })
 
   test.each([

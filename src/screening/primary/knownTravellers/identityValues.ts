@@ -19,12 +19,16 @@ export function nameKey(value: unknown): string | null {
   return key.length >= 3 ? key : null
 }
 
-/** Whether two names can be one traveller's: a passport has given names that a pass may leave out. */
+/**
+ * Whether two names can be one traveller's: a passport has given names that a pass may leave out. A
+ * single word is shared by too many.
+ */
 export function mayBeSameName(one: unknown, other: unknown): boolean {
   const [fewer = [], more = []] = [one, other]
     .map(name => nameKey(name)?.split(' ') ?? [])
     .sort((a, b) => a.length - b.length)
-  return fewer.length > 0 && fewer.every(word => more.includes(word))
+  const isTelling = fewer.length > 1 || more.length === 1
+  return fewer.length > 0 && isTelling && fewer.every(word => more.includes(word))
 }
 
 export function birthDate(value: unknown): string | null {
