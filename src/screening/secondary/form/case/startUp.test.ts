@@ -3,7 +3,17 @@ import { dbGet, dbGetAll, dbPut, dbPutBatch } from '@/records/database/operation
 import { currentTrail } from '@/records/logger/breadcrumbs'
 import { consoleOutput } from '@/records/logger/consoleOutput'
 import { acceptAll } from '@/records/sync/testing'
-import { appears, find, goTo, press, setOnline, shown, textOf, type } from '@/shell/testing'
+import {
+  appears,
+  find,
+  goTo,
+  openScreen,
+  press,
+  setOnline,
+  shown,
+  textOf,
+  type,
+} from '@/shell/testing'
 import type { AppServer } from '../../../../../app-server/appServer'
 import { travellerNamed } from '../../../../../app-server/practice/namedTravellers'
 import { signInAs } from '../../../../../app-server/testing'
@@ -251,6 +261,30 @@ describe('a case that was begun before the phone had the screening', () => {
     await openStep(2)
     expect([fieldValue('Temperature'), await temperature()]).toEqual(['', null])
   })
+})
+
+it('without the screening the form takes the fever from the referral, and tells what it lacks', async () => {
+  server = startDesk({ practice: true })
+  const { screening, referral } = travellerNamed(server.state, 'Josué Kitenge')
+  screening.temperature_value = 39.4
+  setOnline(true)
+  await openScreen('/NotificationsCenter')
+  await appears('39.4 °C')
+  setOnline(false)
+  await openForm(referral.client_uuid)
+  await openStep(2)
+  await appears('The symptoms noted at primary screening are not on this phone.')
+  await press('Headache')
+  await analyse()
+  expect((await stored()).secondaryCase).toMatchObject({
+    temperature_value: 39.4,
+    risk_level: 'MEDIUM',
+  })
+
+  setOnline(true)
+  await openStep(2)
+  await vi.waitFor(() => expect(textOf()).not.toContain('are not on this phone'))
+  expect(pressed()).toContain('Bleeding From primary Yes')
 })
 
 describe('a phone without room', () => {

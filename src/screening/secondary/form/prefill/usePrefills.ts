@@ -178,10 +178,16 @@ export function usePrefills() {
     identity.isDistrictAutoFilled.value = Boolean(post?.district)
   }
 
+  /** All that a phone without the screening knows of what the screener has found. */
+  function prefillFromReferral(record: ReferralNotification) {
+    prefillNameAndSex(record, 'REFERRAL')
+    prefillTemperature(record.temperature_value, record.temperature_unit, 'REFERRAL')
+  }
+
   function prefillIdentity() {
     prefillIdentityFromSelfScreen(referral.value?.self_screen)
     if (primary.value) prefillFromPrimary(primary.value)
-    if (referral.value) prefillNameAndSex(referral.value, 'REFERRAL')
+    if (referral.value) prefillFromReferral(referral.value)
   }
 
   /** Also for a declaration that arrives while the officer is already at work. */
