@@ -272,8 +272,8 @@ it('without the screening the form takes the fever from the referral, and tells 
   await appears('39.4 °C')
   setOnline(false)
   await openForm(referral.client_uuid)
+  await appears('What was noted at primary screening is not on this phone.')
   await openStep(2)
-  await appears('The symptoms noted at primary screening are not on this phone.')
   await press('Headache')
   await analyse()
   expect((await stored()).secondaryCase).toMatchObject({
@@ -283,7 +283,7 @@ it('without the screening the form takes the fever from the referral, and tells 
 
   setOnline(true)
   await openStep(2)
-  await vi.waitFor(() => expect(textOf()).not.toContain('are not on this phone'))
+  await vi.waitFor(() => expect(textOf()).not.toContain('is not on this phone'))
   expect(pressed()).toContain('Bleeding From primary Yes')
 })
 
