@@ -84,6 +84,8 @@ export function openCase(user: AuthSession, referral: ReferralNotification, sex:
       notification_id: opened.client_uuid,
       opened_by_user_id: user.id,
       case_status: 'IN_PROGRESS',
+      // One that is closed at once must still say who has left.
+      traveler_full_name: opened.traveler_full_name,
       traveler_gender: sex || 'UNKNOWN',
       opened_at,
       opened_timezone: Intl.DateTimeFormat().resolvedOptions().timeZone || null,

@@ -40,7 +40,7 @@ let router: Awaited<ReturnType<typeof openForm>>
 beforeEach(async () => {
   startDesk()
   vi.spyOn(consoleOutput, 'warn').mockImplementation(() => {})
-  await refer()
+  await refer({}, { traveler_full_name: 'Grace Okello' })
   router = await openForm()
 })
 afterEach(() => void vi.useRealTimers())
@@ -279,6 +279,7 @@ describe('leaving', () => {
       secondaryCase: {
         case_status: 'CLOSED',
         disposition_details: 'Closed without screening: Traveller left',
+        traveler_full_name: 'Grace Okello',
         record_version: 2,
       },
       referral: { status: 'CLOSED' },
