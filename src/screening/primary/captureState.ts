@@ -63,6 +63,8 @@ interface TravellerState {
   carriedParts: FilledPart[]
   /** The reference of a pass that could not be used: the passport no longer leads there. */
   passGivenUp: string
+  /** The health pass that last went to the scanner, and what the officer had found by then. */
+  passedOn: { token: string; found: string }
   /** What a boarding pass has filled in. */
   passFilled: { origin: string; conveyanceId: string; airport: string | null }
   /** What earlier visits have filled in, and the traveller whom it is taken to belong to. */
@@ -176,6 +178,7 @@ export function blankTraveller(): TravellerState {
     filledJourney: { origin: '', conveyanceType: '', conveyanceId: '' },
     carriedParts: [],
     passGivenUp: '',
+    passedOn: { token: '', found: '' },
     passFilled: { origin: '', conveyanceId: '', airport: null },
     returningFilled: { email: '', phone: '', travellerKey: '' },
     returningTraveller: null,

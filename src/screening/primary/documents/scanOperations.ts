@@ -7,11 +7,10 @@ import { t } from '@/shell/language/translate'
 import { hapticSuccess } from '@/shell/plugins/haptics'
 import { isOnline } from '@/shell/screen/isOnline'
 import { dismissTour } from '@/shell/tours/tour'
-import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import { castrelToast } from '@/shell/widgets/toasts'
 import type { CaptureState } from '../captureState'
+import { askWhoIsOnForm } from '../form/askWhoIsOnForm'
 import { fillJourney } from '../form/carriedJourney'
-import { resetCaptureForm } from '../form/nextTraveller'
 import type { Steps } from '../form/stepOperations'
 import { isJourneyOfPass } from '../journey/journeyAutofill'
 import { nameKey } from '../knownTravellers/identityValues'
@@ -96,7 +95,7 @@ export function scanOperations(
     state.scanSequence += 1
     const scan = state.scanSequence
     if (result.kind === 'health_pass') {
-      openPassScanner(result.token)
+      await openPassScanner(result.token)
     } else if (result.kind === 'bcbp') {
       applyBoardingPass(result)
     } else {
@@ -124,23 +123,6 @@ export function scanOperations(
     return Boolean(name || number || temp) || symptoms !== null
   }
 
-  /** False when the officer wants neither; the form then stays as it is. */
-  async function askWhoIsOnForm() {
-    const scan = state.scanSequence
-    let isNext = false
-    const isSame = await confirmSheet({
-      title: t('Same traveller?'),
-      subtitle: state.form.name,
-      message: t('The form is already begun. Is it for the traveller of this pass?'),
-      confirmText: t('Same traveller'),
-      cancelText: t('Clear · next traveller'),
-      onDecline: () => (isNext = true),
-    })
-    if (scan !== state.scanSequence) return false
-    if (isNext) resetCaptureForm(state)
-    return isSame || isNext
-  }
-
   /**
    * Goes on with the traveller of a pass that is not used, from the passport that led to it and the
    * temperature that was taken at the pass.
@@ -148,7 +130,7 @@ export function scanOperations(
   async function recordByHand(reference: string, celsius: string) {
     const passport = passports.get(reference)
     const bringsSomething = Boolean(celsius || passport)
-    if (bringsSomething && mayBeOfOther(passport) && !(await askWhoIsOnForm())) return
+    if (bringsSomething && mayBeOfOther(passport) && !(await askWhoIsOnForm(state))) return
     state.passGivenUp = reference
     if (celsius) {
       state.form.temp = oneDecimal(Number(celsius))
