@@ -337,6 +337,24 @@ describe('a traveller who is already examined on the form', () => {
     },
   )
 
+  test.each([
+    ['Same traveller', answers.NAMED_PASSES.well, /^Symptoms reported .* 39\.4 °C/],
+    ['Clear · next traveller', answers.NAMED_PASSES.well, /^No symptoms reported .* Jonas/],
+    ['', GRACE, /^Symptoms reported .* 39\.4 °C/],
+  ])('and not recorded: a further pass asks who is on the form ("%s")', async (is, pass, text) => {
+    issueNamedPass(server.state, answers.NAMED_PASSES.well)
+    await scan({ kind: 'health_pass', token: GRACE.token })
+    await cardReads(/^Symptoms reported/)
+    await press('Cancel · nothing recorded')
+    await pageHasChanged()
+    await scan({ kind: 'health_pass', token: pass.token })
+    if (is) {
+      await vi.waitFor(() => expect(shown('ion-alert').join()).toMatch(/^Same traveller\?/))
+      find(is, document.querySelector('ion-alert') ?? undefined)?.click()
+    }
+    await cardReads(text)
+  })
+
   test('leaves the form for the case that another desk has referred them to', async () => {
     await recordElsewhere({ force_refer: true, observed_symptom_codes: ['pain'] })
     await scan({ kind: 'health_pass', token: GRACE.token })
