@@ -106,7 +106,7 @@ export function captureLifecycle(needs: LifecycleNeeds) {
     if (!token || !state.scannerOpen) return
     event.preventDefault()
     navigation.stopDocumentScanner()
-    navigation.openPassScanner(token)
+    void navigation.openPassScanner(token)
   }
 
   /** The form may be begun for a traveller whose health pass is then recorded, or who has gone on. */

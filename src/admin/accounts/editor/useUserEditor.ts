@@ -10,8 +10,8 @@ import type { NoticeTone } from '../../notify'
 import {
   accountIdentity,
   hasWaitingEdit,
+  hasWaitingRole,
   hasWaitingStatus,
-  isUploaded,
   nameInOpenCreate,
   PLACE_CODES,
   type UserAccount,
@@ -80,8 +80,7 @@ function storeEdit(payload: UserUploadPayload, before?: UserAccount) {
   const sets_status =
     before !== undefined &&
     (hasWaitingStatus(before) || Number(before.is_active) !== payload.is_active)
-  const hasWaitingRole = before?.sets_role && !isUploaded(before)
-  const sets_role = !before || hasWaitingRole || !hasSameRole(payload, before)
+  const sets_role = !before || hasWaitingRole(before) || !hasSameRole(payload, before)
   return writeAccount(payload.client_uuid, stored => ({
     id: stored?.id ?? null,
     ...describedFields(payload),

@@ -90,6 +90,8 @@ export function isDamagedUser(account: UserAccount) {
 export const hasWaitingStatus = (account: UserAccount) =>
   !isUploaded(account) && account.sets_status
 
+export const hasWaitingRole = (account: UserAccount) => !isUploaded(account) && account.sets_role
+
 /** What a change notes on the row, which then outlasts the server's copy from an open create. */
 export function nameInOpenCreate({ open_creates, created_as, full_name }: UserAccount) {
   return open_creates ? created_as || full_name : ''

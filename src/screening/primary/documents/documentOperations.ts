@@ -38,7 +38,7 @@ export function documentOperations(
     const token = passTokenFromText(text)
     if (token) {
       closePasteBox()
-      openPassScanner(token)
+      void openPassScanner(token)
       return
     }
     const document = parsePastedDocument(text)
