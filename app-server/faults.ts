@@ -9,11 +9,24 @@ export interface Fault {
   drop?: boolean
   /** Takes the request and breaks the connection before the answer. */
   loseAnswer?: boolean
+  /** Takes the request at once, but its answer is on its way for this long, lost ones too. */
+  answerMs?: number
+}
+
+/** A fault, or what makes one for each request. */
+export type FaultSource = Fault | (() => Fault)
+
+/** A line on which each answer takes `from` to `to` ms, and a share of them gets lost. */
+export function slowLine(random: () => number, [from, to]: [number, number], lostShare = 0) {
+  return (): Fault => ({
+    answerMs: from + random() * (to - from),
+    loseAnswer: random() < lostShare,
+  })
 }
 
 interface PlannedFault {
   path: string
-  fault: Fault
+  fault: FaultSource
   times: number
 }
 
@@ -21,7 +34,7 @@ interface PlannedFault {
 class FaultPlan {
   private planned: PlannedFault[] = []
 
-  add(path: string, fault: Fault, times: number) {
+  add(path: string, fault: FaultSource, times: number) {
     this.planned.push({ path, fault, times })
   }
 
@@ -31,8 +44,9 @@ class FaultPlan {
 
   take(path: string): Fault | undefined {
     const next = this.planned.find(({ path: begin, times }) => times > 0 && path.startsWith(begin))
-    if (next) next.times -= 1
-    return next?.fault
+    if (!next) return undefined
+    next.times -= 1
+    return typeof next.fault === 'function' ? next.fault() : next.fault
   }
 }
 
@@ -53,7 +67,7 @@ export interface FaultyServer {
   /** Every request that arrived, faults included, in order. */
   requests: SeenRequest[]
   /** Plans a fault for the next requests whose path begins with `path`, such as "/alerts". */
-  fail(path: string, fault: Fault, times?: number): void
+  fail(path: string, fault: FaultSource, times?: number): void
   /** Forgets the planned faults. */
   recover(): void
 }
@@ -90,6 +104,7 @@ export function withFaults(
       })
     }
     const response = await answer(request)
+    if (fault?.answerMs) await waitFor(fault.answerMs)
     response.headers.set('Date', new Date().toUTCString())
     if (fault?.loseAnswer) throw new TypeError('Failed to fetch')
     return response
