@@ -27,7 +27,7 @@ beforeEach(() => {
 const call = (path: string) => fetch(globalThis.SERVER_URL + path)
 const storedText = () => Object.values({ ...localStorage }).join('\n')
 
-test('keys and pass tokens in addresses never reach the phone’s storage', async () => {
+test('keys, pass tokens and findings in addresses never reach the phone’s storage', async () => {
   const translate = '/language/translate/v2?key=SECRET1&q=a'
   server.fail('/language', { status: 503 })
   await call(translate)
@@ -36,12 +36,16 @@ test('keys and pass tokens in addresses never reach the phone’s storage', asyn
   server.fail('/public', { drop: true })
   const pass = 'QVABCDEFGHJKMN.0123456789abcdef'
   await expect(call(`/public/self-screen/verify/${pass}`)).rejects.toThrow('Failed to fetch')
-  location.hash = `#/self-screening/scan?token=${pass}&from=primary`
+  const found = 'celsius=39.4&symptoms=fever,bleeding'
+  location.hash = `#/PrimaryScreening?byHand=QVABCDEFGHJKMN&${found}`
+  console.warn('shown')
+  location.hash = `#/self-screening/scan?token=${pass}&${found}&from=primary`
   console.warn(`refused /verify/${pass}`)
 
   expect(storedText()).toContain('/language/translate/v2?key=[REDACTED]&q=[REDACTED]')
-  expect(storedText()).toContain('?token=[REDACTED]&from=primary')
-  expect(storedText()).not.toMatch(/SECRET1|0123456789abcdef/)
+  const kept = 'celsius=[REDACTED]&symptoms=[REDACTED]'
+  expect(storedText()).toContain(`?token=[REDACTED]&${kept}&from=primary`)
+  expect(storedText()).not.toMatch(/SECRET1|0123456789abcdef|39\.4|bleeding/)
 })
 
 test('server errors on one route fold into one entry, whichever record they are about', async () => {

@@ -5,10 +5,13 @@ export function capText(value: unknown, limit = 8000): string | null {
   return text.length > limit ? text.slice(0, limit) + '…[truncated]' : text
 }
 
-/** Takes secrets and searched names out of an address: also keys, tokens and the code of a health pass. */
+/**
+ * Takes secrets and travellers' data out of an address: keys, tokens, the code of a health pass,
+ * searched names, and what one screen hands another of a traveller's health.
+ */
 export function cleanAddress(address: string): string {
   return address
-    .replace(/([?&](?:key|token|search|q)=)[^&#\s]*/gi, '$1[REDACTED]')
+    .replace(/([?&](?:key|token|search|q|celsius|symptoms)=)[^&#\s]*/gi, '$1[REDACTED]')
     .replace(/([\w-]\.)[0-9a-f]{16,}/gi, '$1[REDACTED]')
 }
 
