@@ -51,7 +51,7 @@ export function userRoutes(app: Hono, state: ServerState) {
 
   app.get('/users', c => {
     const user = userOf(c, state)
-    const { role_key, poe_code, search, per_page } = c.req.query()
+    const { role_key, poe_code, search } = c.req.query()
     const sought = trimmedText(search).toLowerCase()
     const items = state.accounts
       .filter(
@@ -62,7 +62,7 @@ export function userRoutes(app: Hono, state: ServerState) {
           SEARCHED.some(field => trimmedText(account[field]).toLowerCase().includes(sought)),
       )
       .sort((a, b) => a.full_name.localeCompare(b.full_name))
-    return success(c, per_page ? paged(c, items) : { items, total: items.length })
+    return success(c, paged(c, items))
   })
 
   app.post('/users', async c => {

@@ -1,10 +1,15 @@
 import { isRecord, recordList } from '@/records/guards'
 import type { JsonAnswer } from '@/records/server/requestJson'
-import { looseText } from '@/records/values'
+import { looseText, readCount } from '@/records/values'
 
 /** The rows of a list that comes bare or as `items`; null when the answer holds no list. */
 export function listedRows({ data }: JsonAnswer) {
   return recordList(isRecord(data) ? data.items : data)
+}
+
+/** How many rows a list has that comes page by page; null when the answer does not tell. */
+export function listTotal({ data }: JsonAnswer) {
+  return isRecord(data) ? readCount(data.total) : null
 }
 
 /** The named fields of a row as texts: a missing one is empty. */

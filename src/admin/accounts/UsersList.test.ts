@@ -11,9 +11,10 @@ import {
   told,
   type,
 } from '@/shell/testing'
+import { newAccount } from '../../../app-server/accounts'
 import type { AppServer } from '../../../app-server/appServer'
 import { headCount } from './list/headCount'
-import { openUsers, pullDown, settled, WAIT } from './testing'
+import { editUser, openUsers, pullDown, settled, WAIT } from './testing'
 
 let server: AppServer
 const listRequests = () =>
@@ -81,6 +82,21 @@ test('search and filters narrow the list on the phone, and the role narrows the 
   await pullDown()
   const ofPost = '/users?user_id=5&poe_code=Northgate%20Land%20Post'
   expect(listRequests()).toEqual([ofPost, `${ofPost}&role_key=SCREENER`])
+})
+
+test('accounts behind the server’s first page are listed, and can be edited', async () => {
+  for (let id = 9; id <= 120; id += 1) {
+    const names = { username: `officer${id}`, full_name: `Officer ${id}` }
+    server.state.accounts.push(newAccount(id, { ...names, role_key: 'NATIONAL_ADMIN' }))
+  }
+  await openUsers()
+  await appears('All 120 users uploaded')
+  await type('Search', 'officer99')
+  await editUser('Officer 99')
+  await type('Phone', '555')
+  await press('Update User')
+  await told('User updated and uploaded.')
+  expect(server.state.accounts.find(({ id }) => id === 99)).toMatchObject({ phone: '555' })
 })
 
 test('one card at a time shows its details', async () => {

@@ -1,17 +1,15 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { isRecord } from '@/records/guards'
 import { adminApi } from '@/records/server/adminApi'
 import type { JsonAnswer } from '@/records/server/requestJson'
-import { readCount } from '@/records/values'
 import { t, tf } from '@/shell/language/translate'
 import { hapticLight } from '@/shell/plugins/haptics'
 import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useView } from '@/shell/screen/useView'
 import { toaster } from '@/shell/widgets/toaster'
-import { listedRows } from '../answers'
+import { listedRows, listTotal } from '../answers'
 import { readStaffMember, type StaffMember } from './staffMember'
 
 export const DIRECTORY_ROLE_CHIPS = [
@@ -74,7 +72,7 @@ export function useDirectory() {
     }
     loadedPages += 1
     members.value = [...members.value, ...rows.map(readStaffMember)]
-    total.value = (isRecord(answer.data) ? readCount(answer.data.total) : null) ?? rows.length
+    total.value = listTotal(answer) ?? rows.length
   }
 
   const reload = () => loadDirectoryPage(true)

@@ -1,9 +1,14 @@
 import type { AuthSession } from '@/records/access/session'
 import { tenantCountryCode } from '@/records/countryRules'
-import { type JsonAnswer, type Query, requestJson } from '@/records/server/requestJson'
+import {
+  type JsonAnswer,
+  type JsonObject,
+  type Query,
+  requestJson,
+} from '@/records/server/requestJson'
 import { readCount, trimmedText } from '@/records/values'
 import { t } from '@/shell/language/translate'
-import { listedRows, mapFields } from '../../answers'
+import { listedRows, listTotal, mapFields } from '../../answers'
 import { hasServerKey, PLACE_CODES, readAccount, readServerId, type UserAccount } from './account'
 import { countOpenCreate, noteStatus, settleOpenCreate, upsertServerUsers } from './storedAccounts'
 
@@ -78,9 +83,9 @@ export async function sendAccount(
 async function askAccount(account: UserAccount, user: AuthSession) {
   const user_id = authorOf(account, user)
   const poe_code = String(user_id) === String(user.id) ? user.poe_code : null
-  const answer = await requestUsers({ user_id, poe_code })
-  const listed = listedRows(answer)
-  const known = listed?.find(({ id }) => readServerId(id) === account.id)
+  const isSought = ({ id }: JsonObject) => readServerId(id) === account.id
+  const { answer, listed } = await requestUsers({ user_id, poe_code }, { isSought })
+  const known = listed?.find(isSought)
   if (known) return { known: readAccount(known), answer }
   if (isUnanswered(answer)) return { answer }
   const refusal = { ...answer, ok: false, accepted: false }
@@ -113,14 +118,30 @@ export function isUnanswered({ accepted, failure, ok, body }: JsonAnswer) {
   return !accepted && (failure !== null || (ok && body?.success !== false))
 }
 
-function requestUsers(query: Query, signal?: AbortSignal) {
+/**
+ * Reads the server's list page after page, to its end or to the account that is sought. `listed` is
+ * null when the server does not list them, for whatever reason: `answer` has it.
+ */
+async function requestUsers(
+  query: Query,
+  { signal, isSought }: { signal?: AbortSignal; isSought?: (user: JsonObject) => boolean } = {},
+) {
   const headers = { 'Content-Type': 'application/json' }
-  return requestJson('/users', { query, headers, signal })
+  const listed: JsonObject[] = []
+  for (let page = 1; ; page++) {
+    const asked = page === 1 ? query : { ...query, page }
+    const answer = await requestJson('/users', { query: asked, headers, signal })
+    const rows = listedRows(answer)
+    if (!rows) return { answer, listed: null }
+    listed.push(...rows)
+    const isEnd = !rows.length || listed.length >= (listTotal(answer) ?? 0)
+    if (isEnd || (isSought && rows.some(isSought))) return { answer, listed }
+  }
 }
 
 /** Null when the server does not list them, for whatever reason. */
 export async function fetchServerUsers(query: Query, signal?: AbortSignal) {
-  return listedRows(await requestUsers(query, signal))
+  return (await requestUsers(query, { signal })).listed
 }
 
 /** All that the administrator may see, whatever the list is narrowed to. */
