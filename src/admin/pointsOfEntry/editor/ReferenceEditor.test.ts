@@ -4,6 +4,7 @@ import { startPhone, whileSending } from '@/records/sync/testing'
 import { BUILTIN_POE_BUNDLE } from '@/reference/poeBundle'
 import { POE_CACHE_KEY } from '@/reference/pointsOfEntry'
 import { appears, find, openScreen, press, shown, told, type } from '@/shell/testing'
+import { layLine } from '@/testingLine'
 import type { AppServer } from '../../../../app-server/appServer'
 import { rowsOf } from '../../../../app-server/state'
 
@@ -112,6 +113,22 @@ it.each([
   await told('Not saved — see the message in the form.')
   await appears(failure)
   expect(sheetTitles()).toEqual(['Thornhill Land Post', 'POE'])
+})
+
+it('waits for a slow server as long as it takes, and can be left meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  await add('Province', 'Far North')
+  layLine(server, 'slow')
+  await press('Create')
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(find('Cancel')).toHaveProperty('disabled', true)
+  await vi.advanceTimersByTimeAsync(1000)
+  await press('Cancel')
+  await vi.waitFor(() => expect(sheetTitles()).toEqual([]))
+  await vi.advanceTimersByTimeAsync(4000)
+  await told('Added Region / PHEOC.')
+  expect(find('Not saved')).toBeUndefined()
 })
 
 it('keeps the bundle in use when the one after a save is malformed', async () => {

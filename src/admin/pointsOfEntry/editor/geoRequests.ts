@@ -1,6 +1,7 @@
 import { readSession } from '@/records/access/session'
 import { recordsIn } from '@/records/guards'
 import { row, texts } from '@/records/rowReader'
+import { ADMIN_READ_TIMEOUT_MS } from '@/records/server/adminApi'
 import { type JsonAnswer, type JsonObject, requestJson } from '@/records/server/requestJson'
 import { isFlagSet } from '@/records/values'
 import { t } from '@/shell/language/translate'
@@ -31,7 +32,10 @@ function failureOf({ ok, status, body, message, failure, failureText }: JsonAnsw
   return { message: message || `HTTP ${status}`, status }
 }
 
-/** Asks below "/geo/". Reads name no user; a write names them first, a deletion in its query. */
+/**
+ * Asks below "/geo/". Reads name no user; a write names them first, a deletion in its query. As in
+ * `adminApi`, what is saved has no time limit: it might be taken after the form has said otherwise.
+ */
 export async function geoRequest(
   method: 'GET' | 'POST' | 'PATCH' | 'DELETE',
   path: string,
@@ -46,6 +50,7 @@ export async function geoRequest(
     query: method === 'DELETE' ? { user_id } : undefined,
     body: body && { user_id, ...body },
     credentials: 'omit',
+    timeoutMs: body ? null : ADMIN_READ_TIMEOUT_MS,
   })
   return answer.accepted ? { data: answer.data } : { failure: failureOf(answer) }
 }

@@ -1,4 +1,5 @@
 import { ref, watch } from 'vue'
+import { APP_CONFIG } from '@/records/appConfig'
 import { isRecord } from '@/records/guards'
 import { refreshBundle } from '@/reference/pointsOfEntry'
 import { t, tf } from '@/shell/language/translate'
@@ -28,6 +29,8 @@ export interface EntityEditorState {
   form: EntityForm
   errors: EntityErrors
   saving: boolean
+  /** While saving, until the wait has been long; the outcome is then told wherever the user is. */
+  mustStay: boolean
   failure: GeoFailure | null
 }
 
@@ -42,7 +45,15 @@ export function useReferenceEditor({ isAdmin, country, poes, selected, selectPoe
   useView({ enter: () => isAdmin && directories.loadDirectories(), leave: preparation.cancel })
 
   function open(entity: GeoEntityKind, form: EntityForm, editingId: string | null = null) {
-    current.value = { entity, editingId, form, errors: {}, saving: false, failure: null }
+    current.value = {
+      entity,
+      editingId,
+      form,
+      errors: {},
+      saving: false,
+      mustStay: false,
+      failure: null,
+    }
   }
 
   function closeEditor() {
@@ -74,22 +85,26 @@ export function useReferenceEditor({ isAdmin, country, poes, selected, selectPoe
       return notify(t('Please complete the required fields.'), 'warning')
     }
 
-    editing.saving = true
+    editing.saving = editing.mustStay = true
     editing.failure = null
+    const patience = setTimeout(() => (editing.mustStay = false), APP_CONFIG.SYNC_TIMEOUT_MS)
+    const sheetBelow = selected.value
     const payload = buildEntityPayload(entity, form)
     const { data, failure } = await (editingId === null
       ? geoRequest('POST', `${entity}s`, payload)
       : geoRequest('PATCH', `${entity}s/${encodeURIComponent(editingId)}`, payload))
-    editing.saving = false
+    clearTimeout(patience)
+    editing.saving = editing.mustStay = false
     if (failure) {
       editing.failure = failure
-      return notify(t('Not saved — see the message in the form.'), 'danger')
+      const seeForm = t('Not saved — see the message in the form.')
+      return notify(current.value === editing ? seeForm : failure.message, 'danger')
     }
 
     notify(editingId === null ? addedText(entity) : t('Updated POE.'), 'success')
     if (current.value === editing) closeEditor()
     await reloadAll()
-    if (entity !== 'poe' || !selected.value) return
+    if (entity !== 'poe' || !sheetBelow || selected.value !== sheetBelow) return
     const saved =
       poes.value.find(({ id }) => isRecord(data) && id === data.external_id) ??
       poes.value.find(({ poe_name }) => poe_name === payload.poe_name)
