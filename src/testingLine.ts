@@ -1,3 +1,4 @@
+import { onTestFinished, vi } from 'vitest'
 import type { AppServer } from '../app-server/appServer'
 import { slowLine } from '../app-server/faults'
 import { randomFrom } from './records/testingRandom'
@@ -17,4 +18,24 @@ export function layLine(server: AppServer, line: Line, seed = 1) {
   const [answerMs, lostShare] = LINES[line]
   server.recover()
   server.fail('', slowLine(randomFrom(seed), answerMs, lostShare), Number.POSITIVE_INFINITY)
+}
+
+/** From now on time goes on by `pass` alone, for screens too. */
+export function holdTime(now = Date.parse('2026-03-10T08:00:00Z')) {
+  const toFake = ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] as const
+  vi.useFakeTimers({ toFake: [...toFake], now })
+  onTestFinished(() => void vi.useRealTimers())
+}
+
+/** Lets time go on, while the database and the server get their turns; gives how long it took. */
+export async function pass(most: number, until = () => false) {
+  const start = Date.now()
+  while (Date.now() - start < most && !until()) {
+    vi.advanceTimersByTime(500)
+    for (let turn = 0; turn < 30; turn += 1) {
+      await new Promise(resolve => setImmediate(resolve))
+      vi.advanceTimersByTime(0)
+    }
+  }
+  return Date.now() - start
 }

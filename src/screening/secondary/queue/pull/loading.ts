@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, type Ref, reactive, ref } from 'vue'
 import { kick } from '@/records/sync'
 import { isOnline } from '@/shell/screen/isOnline'
 import type { QueueContext } from '../queueList'
@@ -19,7 +19,15 @@ import {
   saveQueueMarker,
   stampQueueRefresh,
 } from './marker'
-import { fetchChanges, fetchFirstPages, fetchServerPage, type ServerPage } from './serverPage'
+import {
+  fetchChanges,
+  fetchFirstPages,
+  fetchServerPage,
+  type PageAsker,
+  type QueueServerItem,
+  type ServerPage,
+} from './serverPage'
+import { underSign } from './underSign'
 import { writeToIdb } from './writeToIdb'
 
 const PULL_DELAY_MS = 500
@@ -41,6 +49,8 @@ export function createQueueLoader(context: QueueContext) {
   })
   const reconcileStaleNotifications = createReconciler(context)
 
+  /** Unlike its sign until the very end: two pulls at once would tell the same. */
+  let isPulling = false
   let pullTimer: ReturnType<typeof setTimeout> | undefined
   ended.addEventListener('abort', () => clearTimeout(pullTimer))
 
@@ -49,6 +59,15 @@ export function createQueueLoader(context: QueueContext) {
     paging.localOffset = offset + LOCAL_PAGE_SIZE
     paging.hasMoreLocal = rows.length === LOCAL_PAGE_SIZE
     return rows
+  }
+
+  /** What takes the server too long shows as without an answer, until there is one. */
+  function awaited(sign: Ref<boolean>, work: (asker: PageAsker) => Promise<unknown>) {
+    return underSign(
+      sign,
+      goOn => work({ ...context, goOn }),
+      () => (pullFailed.value = isOnline.value),
+    )
   }
 
   /** An empty queue is good news only when the server has said so. */
@@ -64,8 +83,10 @@ export function createQueueLoader(context: QueueContext) {
     paging.hasMoreServer = page < pages
   }
 
-  async function takePulled(pulled: ServerPage) {
-    if (await writeToIdb(context, pulled.items)) saveQueueMarker(pulled)
+  const store = (items: readonly QueueServerItem[]) => writeToIdb(context, items)
+
+  function noteRefresh(pulled: ServerPage, areStored: boolean) {
+    if (areStored) saveQueueMarker(pulled)
     lastRefreshAt.value = stampQueueRefresh()
   }
 
@@ -89,8 +110,9 @@ export function createQueueLoader(context: QueueContext) {
   }
 
   /** Repairs the store, shows it, pulls the whole queue and purges what the server has no more. */
-  async function loadReferralQueue() {
-    loading.value = true
+  const loadReferralQueue = () => awaited(loading, repairAndPull)
+
+  async function repairAndPull(asker: PageAsker) {
     Object.assign(paging, { nextServerPage: 1, hasMoreServer: true })
     try {
       await showUnclosed()
@@ -98,28 +120,28 @@ export function createQueueLoader(context: QueueContext) {
       await repairReferrals(user)
       list.replace(await takeLocalPage(0))
       recount()
-      if (isOnline.value) await pullAndPurge()
+      if (isOnline.value) await pullAndPurge(asker)
     } catch (error) {
       console.warn('[NQ] load error', error)
       forgetQueueMarker()
       lastRefreshAt.value = null
-    } finally {
-      loading.value = false
     }
   }
 
-  async function pullAndPurge() {
+  async function pullAndPurge(asker: PageAsker) {
     // Without the store there is nothing to purge, but the server's rows may still be written.
     const rowsBefore = await readOutlines().catch(() => [])
-    const pulled = await heard(fetchFirstPages(context))
+    const pulled = await heard(fetchFirstPages(asker))
     if (ended.aborted) return
     if (!pulled?.items.length && !pulled?.serverTimeMs) forgetQueueMarker()
     if (!pulled) return
     notePosition(pulled)
-    await takePulled(pulled)
+    noteRefresh(pulled, await store(pulled.items))
     void list.refreshIdbStats()
-    await purgeStaleAgainstServer(pulled, rowsBefore)
-    list.replace(await takeLocalPage(0))
+    const purged = await purgeStaleAgainstServer(pulled, rowsBefore)
+    // Whoever no longer waits for it may have searched or loaded more since.
+    if (loading.value) list.replace(await takeLocalPage(0))
+    else for (const uuid of purged) list.remove(uuid)
     void list.refreshIdbStats()
   }
 
@@ -134,62 +156,61 @@ export function createQueueLoader(context: QueueContext) {
 
   /** The next page of the phone, and after its last the next of the server. */
   async function loadMore() {
-    if (loadingMore.value) return
-    loadingMore.value = true
+    if (!loadingMore.value) await awaited(loadingMore, showNextPage)
+  }
+
+  async function showNextPage(asker: PageAsker) {
     try {
       const rows = paging.hasMoreLocal ? await takeLocalPage(paging.localOffset) : []
       if (rows.length > 0) return list.merge(rows)
       const answer =
-        paging.hasMoreServer && (await heard(fetchServerPage(context, paging.nextServerPage)))
+        paging.hasMoreServer && (await heard(fetchServerPage(asker, paging.nextServerPage)))
       if (!answer) return
       notePosition(answer)
-      await writeToIdb(context, answer.items)
+      await store(answer.items)
       void list.refreshIdbStats()
     } catch (error) {
       console.warn('[NQ] loadMore error', error)
-    } finally {
-      loadingMore.value = false
     }
   }
 
   /** Pulls the latest changes after a delay; of several calls within it, the last one counts. */
   function backgroundSync(delayMs = PULL_DELAY_MS) {
-    if (!isOnline.value || pulling.value || ended.aborted) return
+    if (!isOnline.value || isPulling || ended.aborted) return
     clearTimeout(pullTimer)
-    pullTimer = setTimeout(pullChanges, delayMs)
+    pullTimer = setTimeout(() => underSign(pulling, pullChanges), delayMs)
   }
 
-  async function pullChanges() {
-    pulling.value = true
+  async function pullChanges(goOn: () => void) {
+    isPulling = true
     try {
-      const changes = await heard(fetchChanges(context, readQueueMarker()))
-      if (changes) await takePulled(changes)
+      const changes = await heard(fetchChanges({ ...context, goOn }, readQueueMarker(), store))
+      if (changes) noteRefresh(changes, changes.areStored)
       await reconcileStaleNotifications()
       recount()
     } catch (error) {
       console.warn('[NQ] backgroundSync error', error)
     } finally {
-      pulling.value = false
+      isPulling = false
     }
   }
 
   /** Pulls the whole queue, without repairs or purge. */
-  async function manualRefresh() {
-    loading.value = true
+  const manualRefresh = () => awaited(loading, pullAll)
+
+  async function pullAll(asker: PageAsker) {
     forgetQueueMarker()
     try {
       list.merge(await takeLocalPage(0))
-      const pulled = await heard(fetchFirstPages(context))
+      const pulled = await heard(fetchFirstPages(asker))
       if (pulled) {
         notePosition(pulled)
-        await takePulled(pulled)
+        noteRefresh(pulled, await store(pulled.items))
       }
       recount()
       kick('NotificationsCenter:manualRefresh')
     } catch (error) {
       console.warn('[NQ] manualRefresh error', error)
-    } finally {
-      loading.value = false
     }
   }
 

@@ -1,12 +1,11 @@
 import type { SessionUser } from '@/records/access/session'
 import { isRecord, recordList } from '@/records/guards'
-import { requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
 import { updateServerSkew } from '@/records/time/clock'
 import { normalizeRecordTimestamps, parseTimestamp } from '@/records/time/timestamps'
 import { isFlagSet, looseText, readCount, upperCode } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
 import type { ReferralFacts } from '../../serverReferral'
-import type { QueueContext } from '../queueList'
 
 const SERVER_PAGE_SIZE = 200
 export const FIRST_LOAD_PAGES = 5
@@ -73,18 +72,23 @@ export interface ServerPage {
   serverTimeMs: number
 }
 
+export interface PageAsker {
+  user: SessionUser
+  ended?: AbortSignal
+  /** Runs when the answer takes longer than an officer waits for it. */
+  goOn?: () => void
+}
+
 /** One page of the queue, or of its changes since the marker; null when no list came. */
 export async function fetchServerPage(
-  { user, ended }: { user: SessionUser; ended?: AbortSignal },
+  { user, ended, goOn }: PageAsker,
   page = 1,
   markerMs: number | null = null,
 ): Promise<ServerPage | null> {
   if (!isOnline.value || !user.id) return null
   const updated_after = markerMs && new Date(markerMs - PULL_LOOKBACK_MS).toISOString()
-  const { data } = await requestJson('/referral-queue', {
-    query: { user_id: user.id, status: 'ALL', page, per_page: SERVER_PAGE_SIZE, updated_after },
-    signal: ended,
-  })
+  const query = { user_id: user.id, status: 'ALL', page, per_page: SERVER_PAGE_SIZE, updated_after }
+  const { data } = await askPatiently('/referral-queue', { query, signal: ended }, goOn)
   if (!isRecord(data)) return null
   const items = recordList(data.items)
   if (!items) return null
@@ -99,22 +103,31 @@ export async function fetchServerPage(
   }
 }
 
-/** All changes since the marker as one page, or the first of the whole queue; null when one is missing. */
-export async function fetchChanges(context: QueueContext, markerMs: number | null) {
+/**
+ * All changes since the marker as one page, or the first of the whole queue; null when one is missing.
+ * `take` gets the items of each as it comes, and tells whether they were stored.
+ */
+export async function fetchChanges(
+  asker: PageAsker,
+  markerMs: number | null,
+  take: (items: QueueServerItem[]) => Promise<boolean>,
+) {
   const items: QueueServerItem[] = []
+  let areStored = true
   for (let page = 1; ; page += 1) {
-    const answer = await fetchServerPage(context, page, markerMs)
+    const answer = await fetchServerPage(asker, page, markerMs)
     if (!answer) return null
+    areStored = (await take(answer.items)) && areStored
     items.push(...answer.items)
-    if (markerMs === null || page >= answer.pages) return { ...answer, items }
+    if (markerMs === null || page >= answer.pages) return { ...answer, items, areStored }
   }
 }
 
 /** The first pages as one, under the number of the last that answered; null when none did. */
-export async function fetchFirstPages(context: QueueContext) {
+export async function fetchFirstPages(asker: PageAsker) {
   let pulled: ServerPage | null = null
   for (let page = 1; page <= FIRST_LOAD_PAGES; page += 1) {
-    const answer = await fetchServerPage(context, page)
+    const answer = await fetchServerPage(asker, page)
     if (!answer) break
     const before: Partial<ServerPage> = pulled ?? {}
     pulled = {

@@ -40,7 +40,7 @@ export function planStalePurge({ items, total, complete }: Snapshot, rows: reado
 }
 
 /**
- * Soft-deletes the stale referrals with their cases. `rowsBefore` is the store before the first
+ * Soft-deletes the stale referrals with their cases, and gives their uuids. `rowsBefore` is the store before the first
  * request left: a referral that was delivered since may rightly be missing from the answer.
  */
 export async function purgeStaleAgainstServer(snapshot: Snapshot, rowsBefore: readonly Outline[]) {
@@ -57,16 +57,19 @@ export async function purgeStaleAgainstServer(snapshot: Snapshot, rowsBefore: re
   async function purge(tx: CascadeTransaction, { client_uuid }: Outline) {
     const stored = await tx.get(REFERRALS, client_uuid)
     if (!stored || !isStale(outlineOf(stored))) return []
-    return [await markWithCases(tx, stored, { deleted_at: now, updated_at: now })]
+    const marked = await markWithCases(tx, stored, { deleted_at: now, updated_at: now })
+    return [{ client_uuid, ...marked }]
   }
   const warn = (error: unknown) => console.warn('[NQ] purgeStaleAgainstServer error', error)
 
-  const purged: { cases: number; children: number }[] = []
+  const purged: { client_uuid: string; cases: number; children: number }[] = []
   for await (const batch of inBatches(CASCADE_STORES, stale, purge, warn))
     purged.push(...batch.flat())
-  if (purged.length === 0) return
+  const uuids = purged.map(({ client_uuid }) => client_uuid)
+  if (purged.length === 0) return uuids
   const sum = (field: 'cases' | 'children') => purged.reduce((all, one) => all + one[field], 0)
   console.info(
     `[NQ] purgeStaleAgainstServer: soft-deleted ${purged.length} notification(s), ${sum('cases')} secondary case(s), ${sum('children')} child row(s) absent from server snapshot (n=${items.length})`,
   )
+  return uuids
 }
