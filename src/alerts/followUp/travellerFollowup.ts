@@ -9,7 +9,10 @@ export const FOLLOWUP_GROUPS = ['overdue', 'due_today', 'upcoming', 'no_more'] a
 /** By when the next check-in is due. */
 export type FollowupGroup = (typeof FOLLOWUP_GROUPS)[number]
 
-export type FollowupOutcome = 'OK' | 'SYMPTOMATIC' | 'UNREACHABLE'
+/** How an officer can report that a check-in went. */
+export const FOLLOWUP_OUTCOMES = ['OK', 'SYMPTOMATIC', 'UNREACHABLE'] as const
+
+export type FollowupOutcome = (typeof FOLLOWUP_OUTCOMES)[number]
 
 export type TravellerFollowup = ReturnType<typeof readRow>
 export type FollowupDetail = ReturnType<typeof readDetail>

@@ -8,21 +8,26 @@ import { currentUser } from '@/shell/signIn/currentUser'
 import { castrelToast } from '@/shell/widgets/toasts'
 import {
   connectionNeededText,
+  type FollowupAnswer,
   type FollowupFailure,
   followupActionErrorText,
   followupApiRequest,
 } from './followupApi'
+import { type OfficersAnswer, sendAnswer } from './sendAnswer'
 
 const NOTICE_MS = 2_600
 
 export type FollowupWrites = ReturnType<typeof useFollowupWrites>
 
-interface Write {
-  path: readonly string[]
-  body?: JsonObject
+interface Outcome {
   /** Gets the `data` of the server's answer. */
   saved(data: JsonObject): unknown
   failed?(): unknown
+}
+
+interface Write extends Outcome {
+  path: readonly string[]
+  body?: JsonObject
 }
 
 /** What the list and the sheet ask of the server: one thing at a time, and never without a network. */
@@ -63,11 +68,11 @@ export function useFollowupWrites() {
     return false
   }
 
-  async function write({ path, body = {}, saved, failed }: Write) {
+  async function run(send: () => Promise<FollowupAnswer>, { saved, failed }: Outcome) {
     if (!mayStart()) return
     busy.value = true
     try {
-      const answer = await followupApiRequest(path, { body })
+      const answer = await send()
       if (answer.failure) tellFailure(answer.failure)
       await (answer.failure ? failed?.() : saved(answer.data))
     } finally {
@@ -75,5 +80,11 @@ export function useFollowupWrites() {
     }
   }
 
-  return { busy: readonly(busy), tell, endNotice, tellFailure, mayStart, write }
+  const write = ({ path, body = {}, ...outcome }: Write) =>
+    run(() => followupApiRequest(path, { body }), outcome)
+
+  const record = (id: string, answer: OfficersAnswer, saved: Outcome['saved']) =>
+    run(() => sendAnswer(id, answer), { saved })
+
+  return { busy: readonly(busy), tell, endNotice, tellFailure, mayStart, write, record }
 }

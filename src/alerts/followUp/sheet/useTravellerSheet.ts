@@ -42,10 +42,10 @@ const blankForm = (kind: FollowupOutcome | null = null): AnswerForm => ({
 })
 
 /** The form keeps symptoms while another outcome hides them, but they do not go with that one. */
-function answerOf({ kind, codes, temp }: AnswerForm) {
-  const isIll = kind === 'SYMPTOMATIC'
+function answerOf(outcome: FollowupOutcome, { codes, temp }: AnswerForm) {
+  const isIll = outcome === 'SYMPTOMATIC'
   const temperature = (isIll && temp.replace(',', '.')) || null
-  return { outcome: kind, symptom_codes: isIll ? [...codes] : [], temperature }
+  return { outcome, symptom_codes: isIll ? [...codes] : [], temperature }
 }
 
 /**
@@ -143,18 +143,17 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
     const row = traveller.value
     if (!row || !detail.value || !form.kind) return
     answering.value = row.id
-    await write({
-      path: [row.id, 'outcome'],
-      body: answerOf(form),
-      async saved({ alert_id, bucket }) {
+    const answer = answerOf(form.kind, form)
+    await writes
+      .record(row.id, answer, async ({ alert_id, bucket }) => {
         const text = alert_id
           ? t('Saved. An alert was raised for the district team.')
           : t('Answer saved')
         tell(text, 'success')
         if (isShowing(row)) Object.assign(form, blankForm(form.kind), { isOpen: false })
         await afterAction(row, bucket)
-      },
-    }).finally(() => (answering.value = ''))
+      })
+      .finally(() => (answering.value = ''))
   }
 
   async function decideOn(contact: FollowupContact, decision: 'ENROL' | 'DISMISS') {
