@@ -46,7 +46,7 @@ const DEPARTURES = [
 ]
 const JOURNEY_KEYS = ['origin', 'conveyance', 'conveyanceId']
 
-function partyFrom(random: Random, isLandBorder: boolean): Party {
+function partyFrom(random: Random, ways: ConveyanceType[]): Party {
   const direction = pick(random, DIRECTIONS)
   const size = 1 + Math.floor(random() * 4)
   const { origin, ...leg } = pick(random, direction === 'EXIT' ? DEPARTURES : ARRIVALS)
@@ -60,10 +60,14 @@ function partyFrom(random: Random, isLandBorder: boolean): Party {
   const parties: Party[] = [
     { ...byLand, isTold: false, conveyanceType: 'FOOT', conveyanceId: '' },
     { ...byLand, isTold: false, conveyanceType: 'LAND', conveyanceId: car },
+    { ...byLand, isTold: false, conveyanceType: 'SEA', conveyanceId: '' },
     { ...onFlight, isTold: true, legs: hasOnward ? [leg, ONWARD] : [leg] },
-    { ...onFlight, isTold: !hasOnward, legs: hasOnward ? [ONWARD] : [leg] },
+    { ...onFlight, isTold: false, legs: hasOnward ? [ONWARD] : [] },
   ]
-  return pick(random, isLandBorder ? parties.slice(0, 2) : parties)
+  return pick(
+    random,
+    parties.filter(({ conveyanceType }) => ways.includes(conveyanceType)),
+  )
 }
 
 /** One party after the other; passengers of two flights can stand in one line. */
@@ -104,16 +108,25 @@ beforeEach(() => {
   setOnline(false)
 })
 
-it.each([
-  ['a post of any kind', undefined],
-  ['a land border', 'land_border'],
+it.each<
+  [
+    post: string,
+    poeType: string | undefined,
+    ways: ConveyanceType[],
+    leaveBy: ConveyanceType | null,
+  ]
+>([
+  ['a post of any kind', undefined, ['FOOT', 'LAND', 'SEA', 'AIR'], null],
+  ['a land border', 'land_border', ['FOOT', 'LAND'], null],
+  ['a port', 'lake_port', ['SEA'], 'SEA'],
+  ['an airport', 'airport', ['AIR'], 'AIR'],
 ])(
   `%s keeps everybody's own journey, and asks nobody twice (seed ${SEED})`,
-  async (_, poe_type) => {
+  async (_, poe_type, ways, leaveBy) => {
     const random = randomFrom(SEED)
     const desk = await openDesk({ poe_type })
     const { state } = desk
-    const parties = Array.from({ length: PARTIES }, () => partyFrom(random, Boolean(poe_type)))
+    const parties = Array.from({ length: PARTIES }, () => partyFrom(random, ways))
     const met = new Set<Party>()
 
     const line = queueOf(parties, random)
@@ -129,7 +142,13 @@ it.each([
       const name = `TRAVELLER ${[...String(n)].map(digit => 'ABCDEFGHIJ'[Number(digit)]).join('')}`
       Object.assign(state.form, { name, gender: 'FEMALE' })
       if (!met.has(party) && !isTold) {
-        Object.assign(state.journey, { origin }, asksConveyance && { conveyanceType, conveyanceId })
+        const isOther = state.journey.origin !== origin
+        state.journey.origin = origin
+        await nextTick()
+        // How another country's travellers came, the form asks by itself, unless it shows a flight.
+        if (asksConveyance && (!isOther || state.journey.conveyanceType === 'AIR')) {
+          Object.assign(state.journey, { conveyanceType, conveyanceId })
+        }
       }
       await nextTick()
       slip()
@@ -146,7 +165,7 @@ it.each([
       expect(state.lastSaved, told).toMatchObject({
         traveler_full_name: name,
         traveler_origin_country_code: origin,
-        conveyance_type: isKnown ? conveyanceType : null,
+        conveyance_type: isKnown ? conveyanceType : leaveBy,
         conveyance_identifier: (isKnown && conveyanceId) || null,
       })
     }

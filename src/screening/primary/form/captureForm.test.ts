@@ -247,3 +247,31 @@ it('starts the next traveller with the journey of the last, until it is changed'
   await nextTick()
   expect(desk.state.carriedParts).toEqual(['conveyance'])
 })
+
+it.each([
+  ['on foot', 'FOOT', '', true],
+  ['by bus', 'LAND', 'BAH 1234', true],
+  ['by boat', 'SEA', '', true],
+  ['by plane', 'AIR', 'KQ 706', false],
+] as const)(
+  'asks how somebody of another country came after one %s (%s %s): %s',
+  async (_, conveyanceType, conveyanceId, isAsked) => {
+    const way = { conveyanceType, conveyanceId }
+    fillTraveller(desk)
+    Object.assign(desk.state.journey, way)
+    await desk.submitCapture()
+
+    const { journey } = desk.state
+    const comeFrom = (origin: string) => {
+      journey.origin = origin
+      return nextTick()
+    }
+    await comeFrom('')
+    await comeFrom('ZM')
+    desk.chooseDirection('TRANSIT')
+    expect(desk.derived.unmetRequirements.some(({ key }) => key === 'conveyance')).toBe(isAsked)
+    // The other country was a slip of the finger.
+    await comeFrom('TZ')
+    expect(journey).toMatchObject(way)
+  },
+)

@@ -14,12 +14,18 @@ import { journeyBefore } from '../journey/recentJourney'
 /** The part of a journey that can be known before anybody asks. */
 export type FilledJourney = Pick<JourneyDetails, 'origin' | 'conveyanceType' | 'conveyanceId'>
 
+/** Of those who leave nobody asks how, and at a land border that cannot be told. */
+function usualConveyance({ session, form: { direction } }: CaptureState) {
+  const usual = conveyanceFromPoeType(trimmedText(session?.poe_type))
+  return usual === 'LAND' && !journeyRules(direction).conveyance ? '' : usual
+}
+
 /** What the point of entry, the travellers before and the scanned boarding passes tell. */
-function knownJourney({ session, form: { direction }, boardingPasses }: CaptureState) {
-  const journey = emptyJourney()
-  if (journeyRules(direction).conveyance) {
-    journey.conveyanceType = conveyanceFromPoeType(trimmedText(session?.poe_type))
-  }
+function knownJourney(state: CaptureState) {
+  const { boardingPasses, form } = state
+  const { direction } = form
+  const origin = isAsFilled(state, 'origin') ? '' : state.journey.origin
+  const journey = { ...emptyJourney(), origin, conveyanceType: usualConveyance(state) }
   const [flight = null] = boardingPasses.flatMap(pass => journeyOfPass(pass, direction) ?? [])
   const past = journeyBefore(direction, flight)
   const carried = past ? fillFromPastJourney(journey, past, direction) : []
@@ -65,8 +71,15 @@ export function fillJourney(state: CaptureState) {
   }
 }
 
-/** A carried part is the last traveller's until the officer changes it. */
+/**
+ * A carried part is the last traveller's until the officer changes it, and with another country how
+ * that one came is no longer taken to be true.
+ */
 export function followCarriedParts(state: CaptureState) {
+  watch(
+    () => state.journey.origin,
+    origin => origin && fillJourney(state),
+  )
   watch(
     () => [state.journey.origin, state.journey.conveyanceType, state.journey.conveyanceId],
     () => (state.carriedParts = state.carriedParts.filter(part => isAsFilled(state, part))),

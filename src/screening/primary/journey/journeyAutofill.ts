@@ -12,7 +12,10 @@ import type { PastJourney } from './recentJourney'
 
 export type FilledPart = 'origin' | 'conveyance' | 'email' | 'phone'
 
-/** Gives a traveller the journey of one before: how that one came only when it is asked at all. */
+/**
+ * Gives a traveller the journey of one before: how that one came only when it is asked at all, and
+ * but for a flight only from the same country.
+ */
 export function fillFromPastJourney(
   journey: JourneyDetails,
   past: PastJourney,
@@ -27,7 +30,8 @@ export function fillFromPastJourney(
   const usual = journey.conveyanceType
   // At a land border people drive or walk; elsewhere the post's usual way is the likelier one.
   const fits = !usual || usual === type || (usual === 'LAND' && type === 'FOOT')
-  if (journeyRules(direction).conveyance && type && fits && !journey.conveyanceId) {
+  const isShared = type === 'AIR' || alpha2(journey.origin) === origin
+  if (journeyRules(direction).conveyance && type && fits && isShared && !journey.conveyanceId) {
     Object.assign(journey, { conveyanceType: type, conveyanceId: id })
     filled.push('conveyance')
   }

@@ -12,7 +12,8 @@ const SYMPTOM_WORDS = { 0: 'No symptoms', 1: 'Symptomatic' } as const
 
 type Summary = (state: CaptureState, derived: CaptureDerived) => string
 
-function conveyanceText({ conveyanceType, conveyanceId }: CaptureState['journey']) {
+/** "Vehicle BAH 1234" */
+export function conveyanceText({ conveyanceType, conveyanceId }: CaptureState['journey']) {
   const conveyance = findConveyance(conveyanceType)
   return conveyance ? `${t(conveyance.label)} ${conveyanceId}`.trim() : ''
 }
