@@ -76,6 +76,11 @@ export function isUnrefused({ ok, accepted, body }: JsonAnswer): boolean {
   return accepted || (ok && body !== null && body.success !== false)
 }
 
+/** The server itself has spoken, if only to refuse: no sign-in page, nor a server too busy to tell. */
+export function isServersWord({ accepted, body, status }: JsonAnswer): boolean {
+  return accepted || (body !== null && status < 500 && status !== 408 && status !== 429)
+}
+
 function addressOf(path: string, query: Query = {}): string {
   const base = (globalThis.SERVER_URL ?? '').replace(/\/+$/, '')
   const address = /^https?:/i.test(path) ? path : base + path

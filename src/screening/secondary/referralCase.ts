@@ -4,7 +4,7 @@ import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { referralUuidPath } from '@/records/referralUuid'
-import { requestJson } from '@/records/server/requestJson'
+import { isServersWord, requestJson } from '@/records/server/requestJson'
 import {
   isUnfiledListCopy,
   readServerCase,
@@ -65,7 +65,7 @@ export async function fetchCaseOfReferral(
   const ask = (path: string) => requestJson(path, { query: { user_id: userId }, timeoutMs })
   const path = server_uuid ? null : await pathToUuid(client_uuid).catch(() => null)
   const told = path ? await ask(path) : null
-  if (told?.failure) return { answer: told, serverCase: null }
+  if (told && !isServersWord(told)) return { answer: told, serverCase: null }
   const toldUuid = isRecord(told?.data) ? looseText(told.data.notification_uuid) : ''
   const uuid = encodeURIComponent(server_uuid || toldUuid || client_uuid)
   const answer = await ask(`/secondary-screenings/by-notification/${uuid}`)

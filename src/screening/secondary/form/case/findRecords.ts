@@ -8,7 +8,7 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { withPlainFields } from '@/records/plainFields'
-import { type Query, requestJson } from '@/records/server/requestJson'
+import { isServersWord, type Query, requestJson } from '@/records/server/requestJson'
 import { caseStage, fullCopyVersion, winsByStage } from '@/records/serverCase'
 import { normalizeRecordTimestamps } from '@/records/time/timestamps'
 import { looseText } from '@/records/values'
@@ -17,25 +17,28 @@ import { fetchCaseOfReferral, storeCaseOfReferral, workableCaseOf } from '../../
 import { referralFromServer } from '../../serverReferral'
 import { caseLog } from '../caseLog'
 
-// Each record is looked for on the phone first. Without an answer the form works from what is there.
+// Each record is looked for on the phone first. Without an answer the form works from what is there,
+// and `noAnswer` hears that the server itself has not spoken.
 
 const { NOTIFICATIONS: REFERRALS, PRIMARY_SCREENINGS: SCREENINGS, SECONDARY_SCREENINGS } = STORES
 
-const CASE_TIMEOUT_MS = 5000
+/** An officer waits for none of these answers longer than the form says. */
+const TIMEOUT_MS = 30_000
 
 /** As the store would give it back: the server's word is taken for its shape. */
 const plainCopy = <Stored>(row: object | null): Stored => JSON.parse(JSON.stringify(row))
 
-async function askServer(path: string, query: Query) {
+async function askServer(path: string, query: Query, noAnswer?: () => void) {
   if (!isOnline.value) return undefined
-  const { accepted, status, data } = await requestJson(path, { query })
-  if (!accepted) caseLog.info(`No answer from ${path}`, { status })
-  return data
+  const answer = await requestJson(path, { query, timeoutMs: TIMEOUT_MS })
+  if (!answer.accepted) caseLog.info(`No answer from ${path}`, { status: answer.status })
+  if (!isServersWord(answer)) noAnswer?.()
+  return answer.data
 }
 
-async function askAboutReferral(uuid: string, user: AuthSession) {
+async function askAboutReferral(uuid: string, user: AuthSession, noAnswer?: () => void) {
   const path = `/notifications/by-uuid/${encodeURIComponent(uuid)}`
-  const data = await askServer(path, { user_id: user.id })
+  const data = await askServer(path, { user_id: user.id }, noAnswer)
   return isRecord(data) ? withPlainFields(data) : {}
 }
 
@@ -45,11 +48,18 @@ async function askAboutReferral(uuid: string, user: AuthSession) {
  */
 async function keepScreening(row: unknown): Promise<PrimaryScreeningRecord | null> {
   if (!isRecord(row)) return null
-  const copy = { ...normalizeRecordTimestamps(row, 'screening'), full_copy_version: undefined }
+  const copy = {
+    ...normalizeRecordTimestamps(row, 'screening'),
+    full_copy_version: undefined,
+    // Only a referred traveller's is asked for here, and the server leaves it out.
+    referral_created: 1,
+    server_id: row.id,
+    sync_status: 'SYNCED',
+  }
   const merge = (stored: PrimaryScreeningRecord | null) =>
     stored && !isSent(stored)
       ? null
-      : { record_version: 1, ...stored, ...copy, server_id: row.id, sync_status: 'SYNCED' }
+      : { record_version: 1, record_status: 'COMPLETED', ...stored, ...copy }
   const [kept] = await storeServerRows(SCREENINGS, [copy], merge).catch(error => {
     caseLog.warn('The screening could not be stored; the form uses it as it was fetched', error)
     return [{ record: plainCopy<PrimaryScreeningRecord>(merge(null)) }]
@@ -57,10 +67,11 @@ async function keepScreening(row: unknown): Promise<PrimaryScreeningRecord | nul
   return kept?.record ?? null
 }
 
-export async function findReferral(uuid: string, user: AuthSession) {
+export async function findReferral(uuid: string, user: AuthSession, noAnswer?: () => void) {
   const stored = await dbGet(REFERRALS, uuid)
   if (stored) return stored
-  const { notification, primary_screening, self_screen } = await askAboutReferral(uuid, user)
+  const told = await askAboutReferral(uuid, user, noAnswer)
+  const { notification, primary_screening, self_screen } = told
   if (!isRecord(notification)) return null
 
   const screening = await keepScreening(primary_screening)
@@ -105,10 +116,14 @@ function keepReferral(referral: ReferralNotification, serverUuid: string) {
 }
 
 /** The declaration as the server has it now, kept on the stored referral too; null without one. */
-export async function refreshDeclaration(referral: ReferralNotification, user: AuthSession) {
+export async function refreshDeclaration(
+  referral: ReferralNotification,
+  user: AuthSession,
+  noAnswer?: () => void,
+) {
   const { client_uuid, server_uuid } = referral
   if (referral.self_screen && !referral.self_screen.public_ref) return null
-  const { self_screen } = await askAboutReferral(server_uuid || client_uuid, user)
+  const { self_screen } = await askAboutReferral(server_uuid || client_uuid, user, noAnswer)
   if (!isRecord(self_screen)) return null
   await transact(REFERRALS, async tx => {
     const stored = await tx.get(REFERRALS, client_uuid)
@@ -121,20 +136,30 @@ export async function refreshDeclaration(referral: ReferralNotification, user: A
 export const isWholeScreening = (screening: PrimaryScreeningRecord | null) =>
   screening !== null && screening.full_copy_version !== 0
 
+const screeningKeyOf = ({ primary_uuid, primary_screening_id }: ReferralNotification) =>
+  primary_uuid || primary_screening_id
+
+/** What the phone has of the screening, which may be only a list's copy. */
+export async function storedScreeningOf(referral: ReferralNotification) {
+  const key = screeningKeyOf(referral)
+  return key ? dbGet(SCREENINGS, key) : null
+}
+
 /** Where the phone has no more than a list's copy, the server is asked for the whole. */
-export async function findPrimaryRecord(referral: ReferralNotification, user: AuthSession) {
-  const key = referral.primary_uuid || referral.primary_screening_id
-  if (!key) {
+export async function findPrimaryRecord(
+  referral: ReferralNotification,
+  user: AuthSession,
+  noAnswer?: () => void,
+) {
+  if (!screeningKeyOf(referral)) {
     caseLog.warn('Notification has no primary_screening_id — this is unexpected')
     return null
   }
-  const stored = await dbGet(SCREENINGS, key)
+  const stored = await storedScreeningOf(referral)
   if (isWholeScreening(stored)) return stored
-  const data = await askServer('/primary-screenings', {
-    notification_id: referral.server_uuid || referral.client_uuid,
-    user_id: user.id,
-    per_page: 1,
-  })
+  const uuid = referral.server_uuid || referral.client_uuid
+  const query = { notification_id: uuid, user_id: user.id, per_page: 1 }
+  const data = await askServer('/primary-screenings', query, noAnswer)
   const rows = isRecord(data) ? data.items : data
   return (await keepScreening(Array.isArray(rows) ? withPlainFields(rows[0]) : null)) ?? stored
 }
@@ -151,8 +176,8 @@ export async function storedCaseOf(referral: ReferralNotification): Promise<Seco
 
 interface CaseSearch {
   /** The officer has findings that are not saved yet: a mere close does not lock them out. */
-  isExamining?: boolean
-  timeoutMs?: number
+  isExamining?: () => boolean
+  noAnswer?: () => void
 }
 
 /**
@@ -162,16 +187,17 @@ interface CaseSearch {
 export async function findCase(
   referral: ReferralNotification,
   user: AuthSession,
-  { isExamining = false, timeoutMs = CASE_TIMEOUT_MS }: CaseSearch = {},
+  { isExamining, noAnswer }: CaseSearch = {},
 ) {
+  const known = await storedCaseOf(referral)
+  if (!isOnline.value || (known && !isSent(known))) return known
+  const { answer, serverCase } = await fetchCaseOfReferral(referral, user.id, TIMEOUT_MS)
+  if (!isServersWord(answer)) noAnswer?.()
+  if (!serverCase) caseLog.info('The server has given no case', { status: answer.status })
+  // A slow answer finds the officer at work.
   const stored = await storedCaseOf(referral)
-  if (!isOnline.value || (stored && !isSent(stored))) return stored
-  const { answer, serverCase } = await fetchCaseOfReferral(referral, user.id, timeoutMs)
-  if (!serverCase) {
-    caseLog.info('The server has given no case', { status: answer.status })
-    return stored
-  }
-  if (isExamining && caseStage(serverCase) === 'closedUnscreened') return stored
+  if (!serverCase || (stored && !isSent(stored))) return stored
+  if (isExamining?.() && caseStage(serverCase) === 'closedUnscreened') return stored
   const version = serverCase.record_version ?? 0
   if (stored && !winsByStage(serverCase, stored) && version < fullCopyVersion(stored)) {
     return stored

@@ -45,7 +45,7 @@ function tellIfEndedBefore(sent: SecondaryCase, stored: SecondaryCase) {
 /** The records behind the form, as they were last read or written. */
 export const [provideCaseRecords, useCaseRecords] = defineScreenState((referralUuid: string) => {
   const user = useUser()
-  const status = ref<'loading' | 'notFound' | 'loaded'>('loading')
+  const status = ref<'loading' | 'unanswered' | 'notFound' | 'loaded'>('loading')
   const referral = shallowRef<ReferralNotification | null>(null)
   const primary = shallowRef<PrimaryScreeningRecord | null>(null)
   /** Null until the first save: looking at a referral opens no case. */

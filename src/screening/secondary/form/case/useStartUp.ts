@@ -1,11 +1,15 @@
 import { promiseTimeout } from '@vueuse/core'
 import { onScopeDispose, watch } from 'vue'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
+import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
+import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { logger } from '@/records/logger/logger'
 import { isCaseFiled } from '@/records/serverCase'
+import { isOnline } from '@/shell/screen/isOnline'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useFollowing } from '@/shell/screen/useFollowing'
+import { usePoll } from '@/shell/screen/usePoll'
 import { resumeStep } from '../../caseRules'
 import { caseLog } from '../caseLog'
 import { RELEVANCE_VERSION, useChecklist } from '../disposition/useChecklist'
@@ -20,6 +24,7 @@ import {
   isWholeScreening,
   refreshDeclaration,
   storedCaseOf,
+  storedScreeningOf,
 } from './findRecords'
 import { useCaseRecords } from './useCaseRecords'
 import { useDraft } from './useDraft'
@@ -27,8 +32,9 @@ import { useFilling } from './useFilling'
 
 /** An officer stands before the traveller: a slow server holds up a save no longer than this. */
 const PATIENCE_MS = 4000
-/** What a colleague has found is worth waiting for in the background. */
-const NEWS_TIMEOUT_MS = 30_000
+/** By then the form opens with what the phone has, and takes in the rest when it comes. */
+const OPENING_MS = 5000
+const ASK_AGAIN_MS = 10_000
 
 /** Finds the referral with all that belongs to it, fills the form, and follows what others do. */
 export const [provideStartUp, useStartUp] = defineScreenState(() => {
@@ -42,6 +48,13 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
   const { referralUuid, user, status, isClosed, isEditable, inTurn } = records
 
   let isStarting = false
+  let hasEnded = false
+  /** The server itself has not told all that it was last asked. */
+  let isUnanswered = false
+  const noAnswer = () => (isUnanswered = true)
+  let isAsking = false
+  /** As far as it is known by now; the form shows it with the next news. */
+  let screening: PrimaryScreeningRecord | null = null
   /** The answers as they stood when the form last came into view. */
   let shownAnswers = draft.answers.value
 
@@ -52,49 +65,55 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     () => records.secondaryCase.value?.record_version,
     () => inTurn(takeNews),
   )
+  usePoll(askAgain, ASK_AGAIN_MS)
   // What still arrives after the form has ended finds nothing to fill.
-  onScopeDispose(() => (status.value = 'loading'))
+  onScopeDispose(() => {
+    hasEnded = true
+    status.value = 'loading'
+  })
 
   async function _doInitPage() {
     if (isStarting) return
     isStarting = true
-    status.value = 'loading'
+    if (status.value !== 'unanswered') status.value = 'loading'
     records.startedAt.value = performance.now()
-    try {
-      status.value = (await load()) ? 'loaded' : 'notFound'
-    } catch (error) {
+    const loaded = await load().catch(error => {
       caseLog.error('UNHANDLED ERROR in _doInitPage', error)
-      status.value = 'notFound'
-    }
+      return null
+    })
     isStarting = false
+    if (hasEnded) return
+    if (loaded) status.value = 'loaded'
+    else status.value = isUnanswered ? 'unanswered' : 'notFound'
     logger.timing('secondary', 'open', performance.now() - records.startedAt.value, {
       sources: provenanceSources.value,
       resumed: records.secondaryCase.value !== null,
       relevance_version: RELEVANCE_VERSION,
     })
-    if (status.value === 'loaded') await takeFresherDeclaration()
+    if (loaded) await takeAnswersOf(loaded.look)
   }
 
-  async function load(): Promise<boolean> {
+  /** Null without a referral; otherwise with the look at the server, which may go on. */
+  async function load() {
     const engine = loadDiseaseEngine().catch(error =>
       caseLog.warn('The engine did not load', error),
     )
-    const referral = await findReferral(referralUuid, user)
+    isUnanswered = false
+    const referral = await findReferral(referralUuid, user, noAnswer)
     if (!referral) {
       caseLog.warn('NOTIFICATION NOT FOUND', {
         hint: 'Primary screening may not have synced its notification yet, or the device is offline.',
       })
-      return false
+      return null
     }
-    const [primary, stored] = await Promise.all([
-      findPrimaryRecord(referral, user),
-      findCase(referral, user),
-      engine,
-    ])
+    screening = await storedScreeningOf(referral)
+    const look = lookAtServer(referral)
+    await Promise.all([Promise.race([look, promiseTimeout(OPENING_MS)]), engine])
+    const stored = await storedCaseOf(referral)
     const rows = stored && (await readCaseRows(stored.client_uuid))
 
     records.referral.value = referral
-    records.primary.value = primary
+    records.primary.value = screening
     records.secondaryCase.value = stored
     if (records.isPoeMismatch.value) {
       caseLog.info(`POE mismatch — user:${user.poe_code} notif:${referral.poe_code}`)
@@ -109,7 +128,18 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
       goToStep(openingStep(stored, rows, hadDraft))
     })
     shownAnswers = draft.answers.value
-    return true
+    return { look }
+  }
+
+  /** What the server tells lies in the store afterwards, and the screening also in `screening`. */
+  async function lookAtServer(referral: ReferralNotification) {
+    isUnanswered = false
+    isAsking = true
+    const isExamining = () => draft.hasUnsavedEdits.value
+    await Promise.all([
+      findPrimaryRecord(referral, user, noAnswer).then(found => (screening = found ?? screening)),
+      findCase(referral, user, { isExamining, noAnswer }),
+    ])
   }
 
   /** Where the officer goes on. */
@@ -133,23 +163,31 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     const referral = records.referral.value
     if (!referral || isClosed.value) return records.followStoredCase()
     shownAnswers = draft.answers.value
-    const isExamining = draft.hasUnsavedEdits.value
-    let screening = records.primary.value
-    const answered = Promise.all([
-      findPrimaryRecord(referral, user).then(found => (screening = found)),
-      findCase(referral, user, { isExamining, timeoutMs: NEWS_TIMEOUT_MS }),
-    ])
+    const look = lookAtServer(referral)
     await inTurn(async () => {
-      await Promise.race([answered, promiseTimeout(PATIENCE_MS)])
-      await takeNews(screening)
+      await Promise.race([look, promiseTimeout(PATIENCE_MS)])
+      await takeNews()
     })
-    await answered
-    await inTurn(() => takeNews(screening))
-    await takeFresherDeclaration()
+    await takeAnswersOf(look)
+  }
+
+  /** Nobody waits for these: they come in beneath what the officer has done since. */
+  async function takeAnswersOf(look: Promise<unknown>) {
+    const news = look.then(() => inTurn(takeNews))
+    await Promise.all([news, takeFresherDeclaration()]).finally(() => (isAsking = false))
+  }
+
+  /** For as long as the server itself has not spoken. */
+  async function askAgain() {
+    const isInView = document.visibilityState === 'visible'
+    if (!isUnanswered || isAsking || !isInView || !isOnline.value) return
+    const referral = records.referral.value
+    if (!referral) return _doInitPage()
+    if (!isClosed.value) await takeAnswersOf(lookAtServer(referral))
   }
 
   /** Takes in what is stored by now, beneath the officer's own changes and at the step in view. */
-  async function takeNews(screening = records.primary.value) {
+  async function takeNews() {
     const referral = records.referral.value
     if (!referral || !isEditable.value) return
     const stored = await storedCaseOf(referral)
@@ -171,12 +209,17 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
 
   async function takeFresherDeclaration() {
     const known = records.referral.value
-    const self_screen = known && (await refreshDeclaration(known, user))
+    const self_screen = known && (await refreshDeclaration(known, user, noAnswer))
     const referral = records.referral.value
     if (!referral || !self_screen) return
     records.referral.value = { ...referral, self_screen }
     if (isEditable.value) draft.withoutEdit(prefillAnswers)
   }
 
-  return { loadAgain: _doInitPage }
+  function loadAgain() {
+    status.value = 'loading'
+    return _doInitPage()
+  }
+
+  return { loadAgain }
 })
