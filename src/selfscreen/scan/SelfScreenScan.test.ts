@@ -303,7 +303,7 @@ describe('a recording', () => {
     server.fail('/self-screenings', { status: 422, body, delayMs: 200 })
     await press('Officer sees symptoms', 'Other', 'Refer · start secondary')
     await appears('No symptom picked')
-    server.fail('/self-screenings', { drop: true })
+    server.fail('/self-screenings', { drop: true }, 2)
     await press('Fever', 'Refer · start secondary')
     await appears('Not referred · No connection')
     expect(await dbGetAll(STORES.SELF_SCREEN_ROUTES)).toEqual([])

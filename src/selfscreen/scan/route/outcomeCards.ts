@@ -136,6 +136,8 @@ export function recordedCard(data: RouteData, mustBeReferred: boolean): ResultCa
   const hasEnded = data.already_routed && isReferralClosed(data)
   if (hasEnded && (data.unexamined || !mustBeReferred)) return alreadyCard(data)
   if (data.next_action === 'REFER' && data.referral.notification_uuid) return referCard(data)
+  // Sent twice, a referral may be answered with what the traveller has declared.
+  if (mustBeReferred && isReferralOpen(data)) return referCard(data)
   if (data.next_action === 'REFER' || mustBeReferred) return referralMissingCard(data)
   return data.already_routed ? alreadyCard(data) : clearedCard(data)
 }

@@ -12,6 +12,8 @@ import { readDeclaration } from './declaration'
 
 /** The traveller stands before the officer: a slow server is not waited for. */
 const ENDING_TIMEOUT_MS = 4000
+/** Longer than an officer waits: on a slow line, the answer still counts when it comes. */
+const ROUTE_TIMEOUT_MS = 30_000
 
 /** The pass in hand. A bare reference has no token. */
 export interface Scan {
@@ -72,7 +74,7 @@ export async function withEnding(data: RouteData): Promise<RouteData> {
 /** Refusals have their `data` too. */
 export type PassRouteResponse = Omit<JsonAnswer, 'data'> & { data: RouteData }
 
-/** Asks what a pass means at this post, or records it. */
+/** Asks what a pass means at this post, or records it, which the server does only once. */
 export async function postRoute(
   { ref, token }: Scan,
   request: PassRouteRequest,
@@ -87,13 +89,17 @@ export async function postRoute(
       observed_temperature_value: booth?.value,
       observed_temperature_unit: booth?.unit,
     },
+    timeoutMs: ROUTE_TIMEOUT_MS,
     signal,
   })
-  const data = await withEnding(readRouteData(answer.body?.data))
-  const response = { ...answer, data }
+  const response = { ...answer, data: readRouteData(answer.body?.data) }
   reportTrouble(ref, response)
   return response
 }
+
+/** The server has recorded the pass, now or before. */
+export const holdsScreening = ({ accepted, data }: PassRouteResponse) =>
+  accepted && data.primary_screening_id !== ''
 
 /** A log may hold the reference, but never the token. */
 function reportTrouble(ref: string, { failure, status, message, data }: PassRouteResponse) {

@@ -1,3 +1,4 @@
+import { useTimeoutFn } from '@vueuse/core'
 import { onScopeDispose, ref } from 'vue'
 import { readSession } from '@/records/access/session'
 import { emitAppEvent } from '@/records/appEvents'
@@ -13,11 +14,13 @@ import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { useView } from '@/shell/screen/useView'
+import { ignoreTaps } from '@/shell/widgets/sheets/ignoreTaps'
 import { castrelError } from '@/shell/widgets/toasts'
 import { dotted } from '@/shell/wording'
 import { referenceOf } from '../../passText'
 import { type Booth, isFeverish } from '../aids/boothTemperature'
 import type { HandedPass, ScanState } from '../scanState'
+import { answerInTime, firstAnswer, OFFICER_WAIT_MS } from './officerWait'
 import {
   alreadyCard,
   decideCard,
@@ -30,6 +33,7 @@ import { failedCard, invalidCard, refusalCard } from './refusalCards'
 import { isRecorded, type ResultCard } from './resultCard'
 import {
   askPublicly,
+  holdsScreening,
   type PassRouteRequest,
   type PassRouteResponse,
   postRoute,
@@ -38,6 +42,7 @@ import {
   type Scan,
   withEnding,
 } from './routeCalls'
+import { type SentPass, useLateRecordings } from './useLateRecordings'
 
 interface Needs {
   booth: Booth
@@ -70,9 +75,19 @@ export function useVerification(state: ScanState, needs: Needs) {
   /** Another pass now would get the answer that is meant for this one. */
   const isWriting = () => state.recording || state.busy
 
+  /** The officer waits no longer for a preview; its answer may still come. */
+  const patience = useTimeoutFn(() => present(unansweredCard()), OFFICER_WAIT_MS, {
+    immediate: false,
+  })
+
+  function endPreview() {
+    previews.cancel()
+    patience.stop()
+  }
+
   /** An answer that is still to come, and the symptoms on the sheet, are none of the next one's. */
   function endTraveller() {
-    previews.cancel()
+    endPreview()
     if (state.sheet === 'observe') state.sheet = null
     booth.endTraveller(scan.ref)
   }
@@ -126,7 +141,7 @@ export function useVerification(state: ScanState, needs: Needs) {
     scan = { ref, token: text.includes('.') ? text : null, source, startedAt }
     state.lastAccepted = { text, at: startedAt }
     undecided = null
-    previews.cancel()
+    endPreview()
     booth.beginTraveller(scan.ref)
     wait()
     if (!scan.ref) present(invalidCard(''))
@@ -164,13 +179,25 @@ export function useVerification(state: ScanState, needs: Needs) {
   useFollowing(askUnanswered, { everyMs: 0 })
 
   function preview() {
-    return previews.run(
-      signal => postRoute(scan, { dry_run: true }, booth.temperature.value, signal),
-      answer => {
-        present(previewCard(answer))
-        if (seen && state.card?.nextAction === 'DECIDE') openObserveSheet()
-      },
-    )
+    patience.start()
+    return previews.run(async signal => {
+      const answer = await postRoute(scan, { dry_run: true }, booth.temperature.value, signal)
+      patience.stop()
+      return { ...answer, data: await withEnding(answer.data) }
+    }, showPreview)
+  }
+
+  /** A late answer takes the place of "No connection", and of nothing that the officer has done since. */
+  function showPreview(answer: PassRouteResponse) {
+    const isAwaited = state.screen === 'verifying' && !state.recording
+    const card = previewCard(answer)
+    if (!isAwaited) {
+      const tellsNothing = answer.failure !== null || card.nextAction === 'FAILED'
+      if (tellsNothing || state.card?.nextAction !== 'OFFLINE') return
+      ignoreTaps()
+    }
+    present(card)
+    if (seen && card.nextAction === 'DECIDE' && !state.sheet) openObserveSheet()
   }
 
   function previewCard(answer: PassRouteResponse) {
@@ -197,6 +224,15 @@ export function useVerification(state: ScanState, needs: Needs) {
     )
   }
 
+  const { listenOn, awaitSync } = useLateRecordings(({ ref }, card, data) => {
+    const shows = state.card?.nextAction
+    const isUnanswered = state.screen === 'neterror' || shows === 'OFFLINE' || shows === 'QUEUED'
+    if (!isShown.value || !isUnanswered || ref !== scan.ref) return false
+    ignoreTaps()
+    presentRecorded(card, data)
+    return true
+  })
+
   async function write(work: () => Promise<unknown>) {
     if (isWriting() || !booth.takeTyped()) return
     wait()
@@ -212,16 +248,30 @@ export function useVerification(state: ScanState, needs: Needs) {
 
   async function sendRecording(request: PassRouteRequest = {}) {
     const isForced = request.force_refer === true
-    const answer = await postRoute(scan, request, booth.temperature.value)
-    if (answer.failure && !isForced) return queueScan()
-    if (answer.failure) {
-      return showConnectionProblem(
+    const reading = booth.temperature.value
+    const sent = { ref: scan.ref, mustBeReferred: isForced || isFeverish(reading) }
+    const send = () => postRoute(scan, request, reading)
+
+    let answering = send()
+    let answer = await answerInTime(answering)
+    if (!answer && isForced) {
+      // The server may have recorded it, and whoever is then recorded by hand is screened twice.
+      answering = firstAnswer(answering, send())
+      answer = await answerInTime(answering)
+    }
+    if (answer) return showAnswer(answer, sent)
+    if (isForced) {
+      showConnectionProblem(
         t('Not referred · No connection · Try again, or record the screening by hand.'),
       )
+    } else {
+      await queueScan(sent)
     }
-    if (answer.accepted && answer.data.primary_screening_id) {
-      return showRecorded(answer.data, isForced)
-    }
+    void listenOn(sent, answering)
+  }
+
+  async function showAnswer(answer: PassRouteResponse, sent: SentPass) {
+    if (holdsScreening(answer)) return showRecorded(answer.data, sent)
     const refusal = refusalCard(answer, scan.ref, isIll())
     const needsSymptom = answer.status === 422 && answer.data.reason === 'SYMPTOM_REQUIRED'
     if (refusal || !needsSymptom || !undecided) return present(refusal ?? failed(answer))
@@ -236,19 +286,27 @@ export function useVerification(state: ScanState, needs: Needs) {
     emitAppEvent('self-screening:finished', { ref, fullName })
   }
 
-  async function showRecorded(data: RouteData, wasForced: boolean) {
+  async function showRecorded(data: RouteData, { mustBeReferred }: SentPass) {
     const { source, startedAt } = scan
-    scan.fullName ??= data.traveller_full_name
-    tellFinished()
     const { next_action } = data
     logger.timing('scan', 'one_tap', Date.now() - startedAt, { next_action, source })
-    const card = recordedCard(data, wasForced || isFeverish(booth.temperature.value))
-    if (card.nextAction !== 'ALREADY') booth.clearBoothTemperature()
-    present(card)
+    const card = recordedCard(await withEnding(data), mustBeReferred)
+    presentRecorded(card, data)
     if (card.nextAction === 'REFER' && !hasEnded) await needs.stageReferralHandoff(data)
   }
 
-  async function queueScan() {
+  /** Once a scan is saved, the officer's form and reading are the next traveller's. */
+  function presentRecorded(card: ResultCard, { traveller_full_name }: RouteData) {
+    if (!isRecorded(state.card)) {
+      scan.fullName ??= traveller_full_name
+      tellFinished()
+      if (card.nextAction !== 'ALREADY') booth.clearBoothTemperature()
+    }
+    present(card)
+  }
+
+  /** Without the answer to what was `sent`, if anything was. */
+  async function queueScan(sent?: SentPass) {
     const { ref, token } = scan
     const { refer = false } = unansweredCard()
     try {
@@ -272,6 +330,7 @@ export function useVerification(state: ScanState, needs: Needs) {
       }
       const extra = { ref, client_uuid }
       logger.report(TAXONOMY_CODES.ROUTE_QUEUED_OFFLINE, 'scan queued offline', extra, 'INFO')
+      if (sent) awaitSync(client_uuid, sent)
       tellFinished()
       booth.clearBoothTemperature()
       void needs.refreshPendingCount()
