@@ -1,15 +1,13 @@
 import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
-import { requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
 import { compareByTimeDesc } from '@/records/time/timeText'
 import { looseText } from '@/records/values'
 import { documentKey } from './identityValues'
 import type { ReturningTraveller } from './returningTraveller'
 import { sameDocumentHolder, type TravellerIdentity, travellerKeyOf } from './travellerKey'
 import type { VisitIndex } from './visitIndex'
-
-const LOOKUP_TIMEOUT_MS = 4000
 
 /** Whom to look for: on this device, and with the user's id in front on the server. */
 export type TravellerLookupRequest = Required<TravellerIdentity>
@@ -57,11 +55,10 @@ function summaryOf(visits: Visit[]): ReturningTraveller {
 export async function visitsOnServer(
   traveller: TravellerLookupRequest,
   userId: UserId | undefined,
+  signal: AbortSignal,
 ): Promise<ReturningTraveller | null | undefined> {
-  const { accepted, data } = await requestJson('/travellers/lookup', {
-    body: { user_id: userId, ...traveller },
-    timeoutMs: LOOKUP_TIMEOUT_MS,
-  })
+  const body = { user_id: userId, ...traveller }
+  const { accepted, data } = await askPatiently('/travellers/lookup', { body, signal })
   return accepted ? readAnswer(data) : undefined
 }
 

@@ -2,6 +2,7 @@ import { readSession } from '@/records/access/session'
 import { hapticSuccess } from '@/shell/plugins/haptics'
 import { isOnline } from '@/shell/screen/isOnline'
 import type { CaptureState } from '../captureState'
+import { isTypingInStep } from '../form/fieldFocus'
 import { visibleText } from '../form/visibleText'
 import { fillContactFromReturning } from '../journey/journeyAutofill'
 import { journeyFields } from '../journey/journeyFields'
@@ -32,12 +33,20 @@ export function returningLookup(state: CaptureState) {
   const index = visitIndex()
   /** Whose earlier visits the form shows. */
   let shownKey = ''
+  let question = new AbortController()
+
+  /** Contact details that the officer is writing, or has taken out again, are theirs. */
+  function isContactTaken() {
+    const { journey, returningFilled: filled, activeStep } = state
+    const isEmptied = (filled.email && !journey.email) || (filled.phone && !journey.phone)
+    return Boolean(isEmptied) || (activeStep === 'contact' && isTypingInStep())
+  }
 
   function applyReturningTraveller(traveller: ReturningTraveller, key: string) {
     state.returningTraveller = traveller
     shownKey = key
     const { journey, recentJourney, returningFilled } = state
-    const filled = fillContactFromReturning(journey, traveller)
+    const filled = isContactTaken() ? [] : fillContactFromReturning(journey, traveller)
     if (filled.length > 0) {
       state.returningFilled = {
         email: filled.includes('email') ? journey.email : returningFilled.email,
@@ -64,7 +73,11 @@ export function returningLookup(state: CaptureState) {
   async function lookupReturningTraveller() {
     state.lookupSequence += 1
     const lookup = state.lookupSequence
-    const isLatest = () => lookup === state.lookupSequence
+    const { name } = state.form
+    // Whoever is writing another name has another traveller.
+    const isLatest = () => lookup === state.lookupSequence && name === state.form.name
+    question.abort()
+    question = new AbortController()
     const key = travellerKeyOf(lookupRequestOf(state))
     if (!key) {
       state.returningTraveller = null
@@ -80,12 +93,13 @@ export function returningLookup(state: CaptureState) {
     })
     if (!isLatest()) return
     if (onDevice) applyReturningTraveller(onDevice, key)
+    else if (key !== shownKey) state.returningTraveller = null
 
     const canAsk = isOnline.value && Boolean(globalThis.SERVER_URL)
-    const onServer = canAsk ? await visitsOnServer(request, user?.id) : null
+    const onServer = canAsk ? await visitsOnServer(request, user?.id, question.signal) : null
     if (!isLatest()) return
     if (onServer) applyReturningTraveller(onServer, key)
-    else if (!onDevice && (onServer === null || key !== shownKey)) state.returningTraveller = null
+    else if (!onDevice && onServer === null) state.returningTraveller = null
   }
 
   return lookupReturningTraveller
