@@ -5,6 +5,8 @@ import { AUTH_KEY } from '@/records/access/session'
 import { onAppEvent } from '@/records/appEvents'
 import { sessionStore } from '@/records/keyValueStorage'
 import { logger } from '@/records/logger/logger'
+import { createAppServer } from '../../app-server/appServer'
+import { addressOf, SCREENS } from '../../e2e/screens'
 import { bundledHelpContent } from './help/helpContent'
 import { menuFor } from './root/menu'
 import { router } from './routes'
@@ -50,6 +52,14 @@ describe('addresses', () => {
     ['/primary-screening/records', 'PrimaryScreeningRecords'],
   ])('%s is the screen %s', async (path, name) => {
     expect((await open(path)).name).toBe(name)
+  })
+
+  it('of all screens are in the list that the tests of every screen go by', () => {
+    const { state } = createAppServer({ practice: true })
+    const listed = SCREENS.map(screen => router.resolve(addressOf(screen, state)).matched[0]?.path)
+    // Redirects alone show nothing.
+    const screens = router.getRoutes().filter(({ redirect }: { redirect?: unknown }) => !redirect)
+    expect(screens.map(({ path }: { path: string }) => path).sort()).toEqual(listed.sort())
   })
 })
 
