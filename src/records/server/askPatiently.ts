@@ -2,7 +2,7 @@ import { APP_CONFIG } from '../appConfig'
 import { type JsonAnswer, type RequestOptions, requestJson } from './requestJson'
 
 /** On a weak line an answer takes that long. */
-const PATIENCE_MS = 30_000
+export const PATIENCE_MS = 30_000
 
 /**
  * `requestJson` for what nobody has to wait for. Whoever waits all the same hears by `goOn` when the

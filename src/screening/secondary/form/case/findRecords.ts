@@ -8,7 +8,8 @@ import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { withPlainFields } from '@/records/plainFields'
-import { isServersWord, type Query, requestJson } from '@/records/server/requestJson'
+import { askPatiently, PATIENCE_MS } from '@/records/server/askPatiently'
+import { isServersWord, type Query } from '@/records/server/requestJson'
 import { caseStage, fullCopyVersion, winsByStage } from '@/records/serverCase'
 import { normalizeRecordTimestamps } from '@/records/time/timestamps'
 import { looseText } from '@/records/values'
@@ -22,15 +23,12 @@ import { caseLog } from '../caseLog'
 
 const { NOTIFICATIONS: REFERRALS, PRIMARY_SCREENINGS: SCREENINGS, SECONDARY_SCREENINGS } = STORES
 
-/** An officer waits for none of these answers longer than the form says. */
-const TIMEOUT_MS = 30_000
-
 /** As the store would give it back: the server's word is taken for its shape. */
 const plainCopy = <Stored>(row: object | null): Stored => JSON.parse(JSON.stringify(row))
 
 async function askServer(path: string, query: Query, noAnswer?: () => void) {
   if (!isOnline.value) return undefined
-  const answer = await requestJson(path, { query, timeoutMs: TIMEOUT_MS })
+  const answer = await askPatiently(path, { query })
   if (!answer.accepted) caseLog.info(`No answer from ${path}`, { status: answer.status })
   if (!isServersWord(answer)) noAnswer?.()
   return answer.data
@@ -191,7 +189,7 @@ export async function findCase(
 ) {
   const known = await storedCaseOf(referral)
   if (!isOnline.value || (known && !isSent(known))) return known
-  const { answer, serverCase } = await fetchCaseOfReferral(referral, user.id, TIMEOUT_MS)
+  const { answer, serverCase } = await fetchCaseOfReferral(referral, user.id, PATIENCE_MS)
   if (!isServersWord(answer)) noAnswer?.()
   if (!serverCase) caseLog.info('The server has given no case', { status: answer.status })
   // A slow answer finds the officer at work.

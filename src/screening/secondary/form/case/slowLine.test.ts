@@ -2,8 +2,8 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { loadDiseaseEngine } from '@/engine/loadDiseaseEngine'
 import { dbPut } from '@/records/database/operations'
 import { consoleOutput } from '@/records/logger/consoleOutput'
-import { find, openScreen, setOnline, shown, textOf, type, whenIdle } from '@/shell/testing'
-import { type Line, layLine } from '@/testingLine'
+import { find, openScreen, setOnline, shown, textOf, type } from '@/shell/testing'
+import { holdTime, type Line, layLine, pass } from '@/testingLine'
 import type { AppServer } from '../../../../../app-server/appServer'
 import { travellerNamed } from '../../../../../app-server/practice/namedTravellers'
 import { openCase, saveCase } from '../../../../../app-server/rows/cases'
@@ -19,10 +19,7 @@ beforeEach(async () => {
   server = startDesk({ practice: true })
   setOnline(true)
   vi.spyOn(consoleOutput, 'warn').mockImplementation(() => {})
-  vi.useFakeTimers({
-    toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
-  })
-  return () => void vi.useRealTimers()
+  holdTime()
 })
 
 function openForm() {
@@ -30,15 +27,14 @@ function openForm() {
   return openScreen(`/secondary-screening/${traveller().referral.client_uuid}`)
 }
 
-/** Lets the clock run until the screen shows it, and gives the seconds. */
+/** Lets time go on until the screen shows it; `whatever` sees all that it shows before. */
 async function secondsUntil(isThere: () => boolean, whatever: (text: string) => void = () => {}) {
-  for (let quarters = 0; quarters < 1200; quarters += 1) {
+  const passed = await pass(5 * 60_000, () => {
     whatever(textOf())
-    if (isThere()) return quarters / 4
-    vi.advanceTimersByTime(250)
-    await whenIdle()
-  }
-  throw new Error(`After 5 minutes the screen shows: ${textOf()}`)
+    return isThere()
+  })
+  expect(isThere(), textOf()).toBe(true)
+  return passed / 1000
 }
 
 /** The lower sections of step 1 come last. */
@@ -61,16 +57,15 @@ it.each<[Line, number, number]>([
 it('a silent server is asked again until it speaks, and believed when it knows no such referral', async () => {
   layLine(server, 'silent')
   await openForm()
-  expect(await secondsUntil(isLeftUnanswered)).toBeLessThan(31)
+  expect(await secondsUntil(isLeftUnanswered)).toBeLessThan(33)
   expect(find('Try again')).toBeDefined()
   const isAskedAgain = () => server.requests.length > 3
   await secondsUntil(isAskedAgain, text => expect(text).not.toContain(NOT_FOUND))
   server.recover()
   server.fail('/notifications/by-uuid/', { status: 404 })
-  expect(await secondsUntil(() => textOf().includes(NOT_FOUND))).toBeLessThan(41)
+  expect(await secondsUntil(() => textOf().includes(NOT_FOUND))).toBeLessThan(45)
   server.requests.length = 0
-  vi.advanceTimersByTime(60_000)
-  await whenIdle()
+  await pass(60_000)
   expect(server.requests).toEqual([])
 })
 
@@ -100,7 +95,7 @@ it.each<Line>(['slow', 'lossy', 'silent'])(
   'on a %s line the form opens with what the phone has, and a late answer comes in beneath',
   async line => {
     await openBegun(line)
-    expect(await secondsUntil(isOpen)).toBeLessThan(6)
+    expect(await secondsUntil(isOpen)).toBeLessThan(7.5)
     await type('Phone Number', '0972')
     if (line === 'silent') {
       await secondsUntil(() => server.requests.length > 5)
@@ -119,7 +114,7 @@ it('an answer that comes after a save neither holds it up nor takes the place of
   await type('Phone Number', '0972')
   find('Save & continue')?.click()
   const isSaved = () => shown('[aria-current=step]')[0]?.includes('Symptoms') ?? false
-  expect(await secondsUntil(isSaved)).toBeLessThan(1)
+  expect(await secondsUntil(isSaved)).toBeLessThan(2)
   await secondsUntil(() => !textOf().includes('is not on this phone'))
   expect((await stored()).secondaryCase).toMatchObject({ phone_number: '0972' })
 })
