@@ -35,12 +35,6 @@ export function areaOfUser(user: AuthSession): ReportScope {
   return { level: 'NATIONAL', label: 'Kavelia' }
 }
 
-/** An officer of one point of entry counts only its records; anybody else all that the phone holds. */
-export function rowsOfUser<Row extends { poe: string }>(rows: readonly Row[], user: AuthSession) {
-  const own = !isNationalAdmin(user) && user.poe_code
-  return own ? rows.filter(({ poe }) => poe === own) : rows
-}
-
 /** The points of entry that these rows come from. */
 export function poesOf(rows: readonly { poe: string }[]) {
   return [...new Set(rows.map(({ poe }) => poe))].filter(Boolean)

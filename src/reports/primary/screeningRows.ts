@@ -5,13 +5,13 @@ import { isFebrile } from '@/records/temperature'
 import { serverDateKey, serverHour } from '@/records/time/calendar'
 import { parseTimestamp } from '@/records/time/timestamps'
 import { isCountedRecord, isFlagSet, looseText } from '@/records/values'
+import { type Placed, placesOf } from '../usersArea'
 
 /** All that the report needs of a screening, read once: there may be 20,000 of them. */
-export interface ScreeningRow {
+export interface ScreeningRow extends Placed {
   client_uuid: string
   /** Neither voided nor deleted. */
   counted: boolean
-  poe: string
   direction: string
   gender: string
   /** On the server's calendar; empty, and no hour, when the time cannot be read. */
@@ -32,7 +32,7 @@ export function toScreeningRow(record: Screening): ScreeningRow {
   return {
     client_uuid: record.client_uuid,
     counted: isCountedRecord(record),
-    poe: looseText(record.poe_code),
+    ...placesOf(record),
     direction: looseText(record.traveler_direction),
     gender: looseText(record.gender),
     day: serverDateKey(capturedAt),

@@ -10,16 +10,10 @@ import { periodRange } from '../periodRange'
 import { placeName } from '../placeName'
 import type { LoadFailure } from '../reportGet'
 import { loadReportPeriod } from '../reportPeriod'
-import {
-  ALL_POES,
-  areaOfUser,
-  POE_NOT_NAMED,
-  poesOf,
-  type ReportScope,
-  rowsOfUser,
-} from '../reportScope'
+import { ALL_POES, areaOfUser, POE_NOT_NAMED, poesOf, type ReportScope } from '../reportScope'
 import { storeUnseenRows } from '../serverRows'
 import { useLiveLoad } from '../useLiveLoad'
+import { rowsOfUser } from '../usersArea'
 import { askServer, type Question } from './askServer'
 import { primaryFigures, type Totals } from './figures'
 import { PRIMARY_REPORT_DEFAULTS, rowsInScope } from './filters'

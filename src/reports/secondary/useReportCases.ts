@@ -10,8 +10,8 @@ import { type Reloading, useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import type { LoadFailure } from '../reportGet'
 import { type ReportPeriod, reportPeriodStartMs } from '../reportPeriod'
-import { rowsOfUser } from '../reportScope'
 import { fetchAllPages, storeUnseenRows } from '../serverRows'
+import { rowsOfUser } from '../usersArea'
 import {
   mergeCachedAndServer,
   type ReportCase,

@@ -7,6 +7,7 @@ import { localDateKey } from '@/records/time/timeText'
 import { looseText, readCount } from '@/records/values'
 import { NO_NATIONALITY } from '@/reference/countries'
 import { dedupeSecondaryCases } from '@/screening/secondary/dedupeSecondaryCases'
+import { placesOf } from '../../usersArea'
 
 export const REPORT_RISK_KEYS = ['LOW', 'MEDIUM', 'HIGH', 'CRITICAL', 'NONE'] as const
 
@@ -38,7 +39,7 @@ export function toReportCase(record: Case) {
     version: readCount(record.record_version) ?? 1,
     needs_attention: Boolean(record.needs_attention),
     deleted: Boolean(record.deleted_at),
-    poe: looseText(record.poe_code),
+    ...placesOf(record),
     status: looseText(record.case_status),
     stage: caseStage(record),
     decided: isDecided(record),
