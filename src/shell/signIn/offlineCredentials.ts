@@ -5,6 +5,7 @@ import { pbkdf2 as nativePbkdf2, sha256 as nativeSha256 } from '@noble/hashes/we
 import type { AuthSession } from '@/records/access/session'
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
+import { trimmedText } from '@/records/values'
 import { serverScopeKey } from './serverScope'
 
 const CREDENTIALS_KEY = 'POE_OFFLINE_CREDS'
@@ -60,13 +61,32 @@ export async function matchOfflineCredentials(
       )
       return null
     }
-    if ((await hashLike(entry, credentialText(login, password))) !== entry.hash) return null
+    if (!(await isOf(entry, login, password))) return null
     console.info('[POE AUTH] Offline login matched cached credentials')
     console.info('[POE AUTH] Cached at:', entry.cachedAt, entry.serverKey)
     return entry.authPayload
   } catch (error) {
     console.warn('[POE AUTH] Offline login check failed:', error)
     return null
+  }
+}
+
+/**
+ * Forgets what the server itself has refused: the account was deactivated, or has another password.
+ * The saved credentials may name its user in another way. Anybody else's stay.
+ */
+export async function forgetRefusedCredentials(login: string, password: string) {
+  try {
+    const entry = parseJson(deviceStorage.get(CREDENTIALS_KEY))
+    if (!isCredentialCache(entry)) return
+    const { username, email } = entry.authPayload
+    const names = [username, email].map(loginText)
+    const logins = names.includes(loginText(login)) ? names : [login]
+    for (const name of logins) {
+      if (await isOf(entry, name, password)) deviceStorage.remove(CREDENTIALS_KEY)
+    }
+  } catch (error) {
+    console.warn('[POE AUTH] Failed to forget refused credentials:', error)
   }
 }
 
@@ -79,10 +99,14 @@ function isCredentialCache(entry: unknown): entry is OfflineCredentialCache {
   )
 }
 
-/** Capitals and outer blanks of a login do not matter; every character of a password does. */
-function credentialText(login: string, password: string) {
-  return `${login.trim().toLowerCase()}:${password}`
+async function isOf(entry: OfflineCredentialCache, login: string, password: string) {
+  return (await hashLike(entry, credentialText(login, password))) === entry.hash
 }
+
+/** Capitals and outer blanks of a login do not matter; every character of a password does. */
+const credentialText = (login: string, password: string) => `${loginText(login)}:${password}`
+
+const loginText = (login: unknown) => trimmedText(login).toLowerCase()
 
 function hashLike({ salt, iterations }: OfflineCredentialCache, text: string) {
   return salt && iterations

@@ -60,6 +60,14 @@ function loseNetwork() {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
 }
 
+const EMAIL = 'screener@border.example'
+
+function deactivate() {
+  for (const account of server.state.accounts) account.is_active = false
+}
+
+const refuseWith = (status: number, body: object) => server.fail('/auth/login', { status, body })
+
 const passwordField = () => form.get<HTMLInputElement>('[autocomplete=current-password]').element
 
 describe('with the server in reach', () => {
@@ -169,6 +177,27 @@ describe('with saved credentials', () => {
     openForm()
     expect(await signIn('secondary')).toBe('signed in')
   })
+
+  const NOT_ALLOWED = { success: false, message: 'No.' }
+
+  it.each([
+    ['a deactivated account', () => deactivate(), [], NO_CACHE],
+    ['a deactivated account that gives its e-mail', () => deactivate(), [EMAIL], NO_CACHE],
+    ['a password that was changed', () => refuseWith(401, NOT_ALLOWED), [], NO_CACHE],
+    ['a mistyped password', () => {}, ['screener', 'border-2062'], 'signed in'],
+    ['somebody else', () => refuseWith(403, NOT_ALLOWED), ['secondary'], 'signed in'],
+    ['a gateway', () => refuseWith(403, { message: 'Forbidden' }), [], 'signed in'],
+    ['too many tries', () => refuseWith(429, NOT_ALLOWED), [], 'signed in'],
+  ] as const)(
+    'a refusal of %s decides who signs in without network',
+    async (_, happen, typed, then) => {
+      happen()
+      expect(await signIn(...typed)).not.toBe('signed in')
+      loseNetwork()
+      openForm()
+      expect(await signIn()).toContain(then)
+    },
+  )
 
   it('forgets them once the application talks to another server', async () => {
     loseNetwork()

@@ -11,7 +11,11 @@ import { endPinOfOther } from '@/shell/plugins/biometric'
 import { skipsWelcome } from '@/shell/welcome/skipWelcome'
 import { currentUser } from './currentUser'
 import { endAllSessions, markNewSession } from './endedSessions'
-import { cacheOfflineCredentials, matchOfflineCredentials } from './offlineCredentials'
+import {
+  cacheOfflineCredentials,
+  forgetRefusedCredentials,
+  matchOfflineCredentials,
+} from './offlineCredentials'
 import { permissionFlagsForRole } from './permissionFlags'
 import { serverScopeKey } from './serverScope'
 import { logSession } from './sessionLog'
@@ -68,7 +72,11 @@ async function signInOnline(login: string, password: string): Promise<SignInOutc
     const offline = await signInOffline(login, password)
     return 'session' in offline ? offline : { refusal: { ...readRefusal(body), byServer: false } }
   }
-  if (body.success !== true) return { refusal: readRefusal(body) }
+  if (body.success !== true) {
+    const isOwnWord = body.success === false && (status === 401 || status === 403)
+    if (isOwnWord) await forgetRefusedCredentials(login, password)
+    return { refusal: readRefusal(body) }
+  }
   const user = applyRoleAlias(body.data)
   if (!isSignedInUser(user)) return { refusal: readRefusal({}) }
 
