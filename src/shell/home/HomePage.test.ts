@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import type { SessionUser } from '@/records/access/session'
 import { emitSyncEvent } from '@/records/sync/syncEvents'
 import { acceptAll, keepRecord, startPhone, whileSending } from '@/records/sync/testing'
+import { formatTime } from '@/records/time/timeText'
 import { initPoeMain } from '@/reference/pointsOfEntry'
 import { goTo, openScreen, press, setOnline, shown, textOf, type } from '@/shell/testing'
 import type { AppServer } from '../../../app-server/appServer'
@@ -123,6 +124,37 @@ test.each([
   expect(await at(NOON + 3 * HOUR)).toEqual(['67', 1])
   expect(await at(NOON + 5 * HOUR)).toEqual(['--', 0])
   expect(textOf()).not.toContain('vs yday')
+})
+
+test.each([
+  ['the network is gone', () => setOnline(false)],
+  ['the server fails', () => server.fail('/', { status: 500 }, 999)],
+])('after midnight only the figures of the day are forgotten when %s', async (_, fail) => {
+  vi.setSystemTime(NOON + 11.5 * HOUR)
+  const referral_queue = { open: 5, open_critical: 2 }
+  answer(
+    { screening_today: { total: 67, fever: 4 }, week_snapshot: { this_week: 300 }, referral_queue },
+    { screened_today: 67, open_referrals: 5, critical_referrals: 2 },
+  )
+  await openHome()
+  server.recover()
+  fail()
+  vi.setSystemTime(NOON + 12.5 * HOUR)
+  await wait(MINUTE)
+  const remembered = [
+    ['--', '5', '0'],
+    ['--', '--', '--', '--', '--', '--'],
+  ]
+  expect([cardFigures(), shown('.home-header .figure')]).toEqual(remembered)
+  expect(shown('.critical-strip').join()).toContain('2 CRITICAL referrals')
+  await openHome()
+  expect([cardFigures(), shown('.home-header .figure')]).toEqual(remembered)
+})
+
+test('an open page says when its figures were last told', async () => {
+  await openHome()
+  await wait(10 * MINUTE)
+  expect(textOf()).toContain(`Updated ${formatTime(Date.now())} `)
 })
 
 it('prefers live figures, a live 0 too, and falls back to the summary when the network goes', async () => {

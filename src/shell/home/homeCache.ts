@@ -34,9 +34,14 @@ export interface Told<T> {
   figures: T
 }
 
-/** What was told on an earlier day is not of today, and what is older than a copy may get is nothing. */
+/** What is older than a copy may get is nothing. */
 export function isCurrent({ at }: Told<unknown>, now: number, ttl = SUMMARY_CACHE.ttl) {
-  return now - at <= ttl && serverToday(at) === serverToday(now)
+  return now - at <= ttl
+}
+
+/** Figures of a day, and of the week up to it, end with that day. */
+export function isOfToday(told: Told<unknown>, now: number) {
+  return isCurrent(told, now) && serverToday(told.at) === serverToday(now)
 }
 
 /** The cached figures, or null when there are none that are current and meant for this audience. */

@@ -1,9 +1,9 @@
 import { computed, type Ref, ref, shallowRef, watch } from 'vue'
 import { isRecord } from '@/records/guards'
-import { requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useClock } from '@/shell/screen/useClock'
-import { useFollowing } from '@/shell/screen/useFollowing'
+import { type Reloading, useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
 import { usePoll } from '@/shell/screen/usePoll'
 import { useUser } from '@/shell/screen/useUser'
@@ -11,6 +11,7 @@ import { criticalCounts, criticalSituation } from './criticalSituation'
 import { homeFigures } from './figures'
 import {
   isCurrent,
+  isOfToday,
   readHomeCache,
   SUMMARY_CACHE,
   type Told,
@@ -61,14 +62,16 @@ export function useHomePage() {
   const toldLive = shallowRef<Told<HomeLive> | null>(null)
   const toldTrend = shallowRef<Told<TrendDay[]> | null>(null)
   /** The page may stay open for days without an answer. */
-  const current = <T>(told: Ref<Told<T> | null>) =>
-    computed(() => (told.value && isCurrent(told.value, now.value) ? told.value.figures : null))
-  const summary = current(toldSummary)
-  const live = current(toldLive)
-  const knownTrend = current(toldTrend)
-  const trend = computed(() => knownTrend.value ?? [])
+  const heldWhile = <T>(holds: typeof isOfToday, told: Ref<Told<T> | null>) =>
+    computed(() => (told.value && holds(told.value, now.value) ? told.value.figures : null))
+  const summary = heldWhile(isCurrent, toldSummary)
+  const live = heldWhile(isCurrent, toldLive)
+  const todaysSummary = heldWhile(isOfToday, toldSummary)
+  const todaysLive = heldWhile(isOfToday, toldLive)
+  const todaysTrend = heldWhile(isOfToday, toldTrend)
+  const trend = computed(() => todaysTrend.value ?? [])
   const activity = shallowRef(NO_ACTIVITY)
-  /** When all was last loaded from the server; 0 before the first time. */
+  /** When the server last told the summary; 0 before the first time. */
   const loadedAt = ref(0)
   const summaryFailed = ref(false)
 
@@ -76,7 +79,12 @@ export function useHomePage() {
     user_id: String(user.id),
     scope: homeScopeQuery(roleKey, scope.value),
   }))
-  const figures = computed(() => homeFigures(summary.value, live.value))
+  const figures = computed(() =>
+    homeFigures(
+      { summary: summary.value, live: live.value },
+      { summary: todaysSummary.value, live: todaysLive.value },
+    ),
+  )
   const critical = computed(() => criticalCounts(figures.value, live.value))
   /** Null when nothing is critical or the user has waved it away. */
   const situation = computed(() =>
@@ -89,16 +97,20 @@ export function useHomePage() {
     wavedAway.value = hasRisen ? null : counts.map((count, kind) => count ?? before[kind] ?? null)
   })
 
-  /** One of the server's reads. `take` gets null after a failure; the next read tries again. */
+  /**
+   * One of the server's reads. `take` gets null after a failure, and when somebody has waited long
+   * enough; the answer may still come, and the next read tries again.
+   */
   function useRead(path: string, take: (data: Record<string, unknown> | null) => void) {
     const { run, cancel, loading } = useLatest()
-    async function load() {
+    async function load(how?: Reloading) {
       if (!isOnline.value) return
       const { user_id, scope } = audience.value
       const query = { user_id, ...Object.fromEntries(new URLSearchParams(scope)) }
       await run(
-        signal => requestJson(path, { query, signal }),
+        (signal, goOn) => askPatiently(path, { query, signal }, goOn),
         ({ data }) => take(isRecord(data) ? data : null),
+        { ...how, onLate: () => take(null) },
       )
     }
     return { load, cancel, loading }
@@ -107,7 +119,7 @@ export function useHomePage() {
   const summaryRead = useRead('/home/summary', data => {
     summaryFailed.value = !isSummary(data)
     if (!isSummary(data)) return
-    loadedAt.value ||= Date.now()
+    loadedAt.value = Date.now()
     toldSummary.value = toldNow(data)
     writeHomeCache(SUMMARY_CACHE, audience.value, data)
   })
@@ -128,7 +140,9 @@ export function useHomePage() {
   })
 
   /** Both tell today's screenings, and would contradict each other if one were older. */
-  const loadDays = () => Promise.all([summaryRead.load(), trendRead.load()])
+  const loadDays = (how?: Reloading) => Promise.all([summaryRead.load(how), trendRead.load(how)])
+  const followDays = () => loadDays({ silent: true })
+  const followLive = () => liveRead.load({ silent: true })
 
   function readDevice() {
     kiosk.value = isKioskOn()
@@ -148,10 +162,7 @@ export function useHomePage() {
     if (!isOnline.value) return
     await run(
       () => Promise.all([loadDays(), liveRead.load()]),
-      () => {
-        if (!summaryFailed.value) loadedAt.value = Date.now()
-        void activityRead.load()
-      },
+      () => void activityRead.load(),
     )
   }
 
@@ -168,15 +179,17 @@ export function useHomePage() {
     void loadHome()
   }
 
-  function enter() {
+  function enter(how?: Reloading) {
     readDevice()
     if (loading.value) return
-    for (const load of [liveRead.load, loadDays, activityRead.load]) void load()
+    void followLive()
+    void followDays()
+    void activityRead.load(how)
   }
 
   void loadHome()
-  usePoll(liveRead.load, LIVE_PERIOD_MS)
-  usePoll(loadDays, SUMMARY_PERIOD_MS)
+  usePoll(followLive, LIVE_PERIOD_MS)
+  usePoll(followDays, SUMMARY_PERIOD_MS)
   watch(isOnline, online => {
     if (online) void loadHome()
     else toldLive.value = null
@@ -206,6 +219,6 @@ export function useHomePage() {
     ),
     chooseScope,
     loadHome,
-    loadActivity: activityRead.load,
+    loadActivity: () => activityRead.load(),
   }
 }
