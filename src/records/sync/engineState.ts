@@ -29,6 +29,8 @@ interface EngineState {
   flushing: boolean
   /** Nothing is sent before this time of the server-corrected clock, in epoch ms. */
   serverPauseUntil: number
+  /** How long a request at least waits for its answer: 0 until the line has shown to be slow. */
+  listenMs: number
   /** The pushes under way, by the names of their locks. */
   inFlightPushes: Map<string, Promise<PushOutcome>>
   bootRearmDone: boolean
@@ -40,6 +42,7 @@ export const engineState: EngineState = {
   started: false,
   flushing: false,
   serverPauseUntil: 0,
+  listenMs: 0,
   inFlightPushes: new Map(),
   bootRearmDone: false,
   lastHeartbeat: null,

@@ -22,7 +22,8 @@ export function startPhone(setUp?: AppServerOptions): AppServer {
 /** Only what is stored outlives a run of the application. */
 export function restartPhone() {
   globalThis.__POE_CENTRAL_DB__ = null
-  Object.assign(engineState, { flushing: false, serverPauseUntil: 0, bootRearmDone: false })
+  const fresh = { flushing: false, serverPauseUntil: 0, listenMs: 0, bootRearmDone: false }
+  Object.assign(engineState, fresh)
   for (const store of storesWithHeldRows()) letGo(store, [...(heldRows(store)?.keys() ?? [])])
 }
 

@@ -215,11 +215,11 @@ export class Officer {
     ])
   }
 
-  /** Nobody waits for the answer. */
+  /** Goes on with other work when the answer takes too long. */
   private async sendNow() {
     if (this.made.length === 0) return
     const { store, client_uuid } = pick(this.random, this.made.slice(-5))
-    void syncRecordNow(store, client_uuid)
+    void syncRecordNow(store, client_uuid, { isAwaited: true })
   }
 }
 

@@ -27,8 +27,8 @@ const EDITED_FIELDS: Partial<Record<SyncStore, string[]>> = {
   aggregated_submissions: ['notes'],
 }
 
-/** An officer, a phone and a server in a storm, under a clock and a chance that the test holds. */
-export function beginShift() {
+/** From now on the test holds the clock and every chance, whose numbers it gets. */
+export function holdClock() {
   vi.useFakeTimers({
     toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
     now: Date.parse('2026-03-01T08:00:00Z'),
@@ -40,6 +40,12 @@ export function beginShift() {
   const random = randomFrom(SEED)
   vi.spyOn(Math, 'random').mockImplementation(random)
   vi.spyOn(crypto, 'randomUUID').mockImplementation(() => uuidFrom(random))
+  return random
+}
+
+/** An officer, a phone and a server in a storm. */
+export function beginShift() {
+  const random = holdClock()
   const server = startPhone()
   const storm = raiseStorm(server, random)
   const officer = new Officer(random, server)

@@ -71,7 +71,7 @@ export function useCaseSending(
   list: RegisterRows<SecondaryRegisterRow>,
   changeDetail: (clientUuid: string, changes: RegisterRow) => void,
 ) {
-  const options = { retryParked: true, reason: 'case-register' }
+  const options = { retryParked: true, isAwaited: true, reason: 'case-register' }
   const { bulkSending, sendUnsent } = useSending({
     list,
     changeDetail,

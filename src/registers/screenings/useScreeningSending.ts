@@ -29,7 +29,13 @@ export function useScreeningSending(
   changeDetail: (clientUuid: string, changes: RegisterRow) => void,
 ) {
   const { id } = useUser()
-  const options = { actingUserId: id, fallbackUserId: id, retryParked: true, reason: 'register' }
+  const options = {
+    actingUserId: id,
+    fallbackUserId: id,
+    retryParked: true,
+    isAwaited: true,
+    reason: 'register',
+  }
   const { bulkSending, sendUnsent } = useSending({
     list,
     changeDetail,

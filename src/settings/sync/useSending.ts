@@ -91,7 +91,7 @@ export function useSending(
     sendWaiting([store], result => outcomeOfStore(t(store.label), result))
 
   const sendFromCentre = (store: SyncStore, clientUuid: string) =>
-    syncRecordNow(store, clientUuid, { ...asUser, retryParked: true })
+    syncRecordNow(store, clientUuid, { ...asUser, retryParked: true, isAwaited: true })
 
   async function retryFailedRecord({ _storeKey, client_uuid }: FailedRow) {
     if (!isOnline.value) return toast(t('Offline.'), 'warning')

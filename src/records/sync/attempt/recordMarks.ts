@@ -112,6 +112,19 @@ export async function markFailed(
   return true
 }
 
+/** Says that no answer has come yet while the attempt goes on, whose end has the last word. */
+export function markUnanswered(store: SyncStore, clientUuid: string) {
+  return guardedPatch(store, clientUuid, null, stored => {
+    if (stored.sync_status === 'SYNCED' || stored.last_sync_error) return stored
+    return {
+      ...stored,
+      last_sync_error: 'timeout',
+      last_sync_error_code: TAXONOMY_CODES.SYNC_TIMEOUT,
+      updated_at: serverNowIso(),
+    }
+  })
+}
+
 /** What `markFailed` needs to know of a refused or unanswered request. */
 export function failedAttempt({ status, classification, retryAfterMs }: ServerResult) {
   return {

@@ -2,7 +2,12 @@ import { APP_CONFIG } from '../../appConfig'
 import { type Classification, classifyServerResult } from '../../diagnosticCodes'
 import { isRecord } from '../../guards'
 import { logger } from '../../logger/logger'
-import { type JsonAnswer, type Query, requestJson } from '../../server/requestJson'
+import {
+  type JsonAnswer,
+  type Query,
+  type RequestOptions,
+  requestJson,
+} from '../../server/requestJson'
 import { serverNowMs } from '../../time/clock'
 import { engineState, isServerPaused, mayBeOnline } from '../engineState'
 import { debugLine, emitSyncEvent } from '../syncEvents'
@@ -15,6 +20,9 @@ declare global {
 }
 
 export const HTTP_TIMEOUT_MS = APP_CONFIG.SYNC_TIMEOUT_MS
+const LONGEST_TIMEOUT_MS = 30_000
+/** An answer that comes so soon shows that the line is a good one again. */
+const QUICK_ANSWER_MS = 2000
 
 export interface ServerResult {
   /** An HTTP status from 200 to 299, which does not mean that the server took the record. */
@@ -48,7 +56,7 @@ export async function postJson(
   timeoutMs: number = HTTP_TIMEOUT_MS,
   method: 'POST' | 'PATCH' = 'POST',
 ): Promise<ServerResult> {
-  const answer = await requestJson(path, { method, body, timeoutMs })
+  const answer = await ask(path, timeoutMs, { method, body })
   if (answer.failure) return reportNoAnswer(path, body, failureMessage(answer))
   return answer.ok ? resultOf(answer) : reportRefusal(path, body, answer)
 }
@@ -64,12 +72,52 @@ export async function getJson(
   query: Query = {},
   timeoutMs: number = HTTP_TIMEOUT_MS,
 ): Promise<ServerResult> {
-  const answer = await requestJson(path, { query, timeoutMs })
+  const answer = await ask(path, timeoutMs, { query })
   const result = resultOf(answer)
   if (result.ok) return result
   const { status, body } = result
   const classification = classifyServerResult(status, body, failureMessage(answer))
   return { ...result, classification, retryAfterMs: heedRetryAfter(answer, result) }
+}
+
+/** Listens twice as long after each time-out: on a slow line every answer takes its time. */
+async function ask(path: string, usualMs: number, options: RequestOptions): Promise<JsonAnswer> {
+  const timeoutMs = Math.max(usualMs, engineState.listenMs)
+  const askedAt = Date.now()
+  const answer = await requestJson(path, { ...options, timeoutMs })
+  if (answer.failure === 'timeout') {
+    engineState.listenMs = Math.min(2 * timeoutMs, LONGEST_TIMEOUT_MS)
+  } else if (!answer.failure) {
+    if (Date.now() - askedAt <= QUICK_ANSWER_MS) engineState.listenMs = 0
+    for (const waitOn of onAnswer) waitOn()
+  }
+  return answer
+}
+
+/** Those start the time of a person's wait anew. */
+const onAnswer = new Set<() => void>()
+
+/**
+ * For a person who waits: what the work gives, or null once the server has been silent for
+ * `HTTP_TIMEOUT_MS`. The work itself goes on.
+ */
+export async function whileServerTalks<T>(work: Promise<T>): Promise<T | null> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let waitOn = () => {}
+  const silence = new Promise<null>(resolve => {
+    waitOn = () => {
+      clearTimeout(timer)
+      timer = setTimeout(() => resolve(null), HTTP_TIMEOUT_MS)
+    }
+  })
+  waitOn()
+  onAnswer.add(waitOn)
+  try {
+    return await Promise.race([work, silence])
+  } finally {
+    onAnswer.delete(waitOn)
+    clearTimeout(timer)
+  }
 }
 
 function resultOf(answer: JsonAnswer): ServerResult {

@@ -42,7 +42,7 @@ export async function syncAllNow(options: SyncAllOptions = {}): Promise<SyncAllR
   }
   for (const { store, clientUuid } of work) {
     tell(() => onNext?.({ current: result.results.length + 1, total: result.total, store }))
-    const sent = await syncRecordNow(store, clientUuid, sendOptions)
+    const sent = await syncRecordNow(store, clientUuid, { ...sendOptions, isAwaited: true })
     result.results.push({ ...sent, store })
     if (sent.ok) result.synced += 1
     else if (sent.state === 'parked') result.parked += 1

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { AppServer } from '../../../../app-server/appServer'
 import { STORES } from '../../database/stores'
 import { engineState } from '../engineState'
@@ -13,8 +13,10 @@ import {
   syncRequests,
   whileSending,
 } from '../testing'
+import { pass } from '../testingShift'
 import { syncAllNow } from './sendAllNow'
 import { type SyncNowOptions, syncPrimaryNow, syncRecordNow } from './sendNow'
+import type { SyncNowResult } from './syncNowResult'
 
 const { ALERTS, NOTIFICATIONS, PRIMARY_SCREENINGS, SECONDARY_SCREENINGS } = STORES
 
@@ -135,6 +137,62 @@ it('sends a record again that was edited during the push under way', async () =>
   await flushAll()
   expect(await joined).toMatchObject({ ok: true })
   expect(sentRequests(server).at(-1)?.body).toMatchObject({ alert_details: 'Corrected' })
+})
+
+describe('a line on which every answer takes its time', () => {
+  const SILENCE = { delayMs: 3_600_000 }
+
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  })
+  afterEach(() => void vi.useRealTimers())
+
+  /** For how many seconds the engine waits for the answer about each of these alerts. */
+  async function secondsFor(uuids: string[]) {
+    const seconds: number[] = []
+    for (const uuid of uuids) {
+      await keepRecord(ALERTS, uuid)
+      const startedAt = Date.now()
+      void syncRecordNow(ALERTS, uuid).then(() => {
+        seconds.push(Math.floor((Date.now() - startedAt) / 1000))
+      })
+      await pass(31_000)
+    }
+    return seconds
+  }
+
+  it('is listened to longer after each time-out, until an answer comes quickly', async () => {
+    server.fail('/alerts', SILENCE, 4)
+    expect(await secondsFor(['a', 'b', 'c', 'd'])).toEqual([8, 16, 30, 30])
+    server.fail('/alerts', { delayMs: 3000, status: 500 })
+    server.fail('/alerts', SILENCE)
+    expect(await secondsFor(['e', 'f'])).toEqual([3, 30])
+    server.fail('/alerts', { status: 500 })
+    server.fail('/alerts', SILENCE)
+    expect(await secondsFor(['g', 'h'])).toEqual([0, 8])
+  })
+
+  it('ends a person’s wait as before, and the late answer still counts', async () => {
+    engineState.listenMs = 30_000
+    const body = { success: true, data: { id: 7 } }
+    server.fail('/alerts', { delayMs: 12_000, status: 200, body })
+    await keepRecord(ALERTS, 'a')
+    let result: SyncNowResult | undefined
+    void syncRecordNow(ALERTS, 'a', { isAwaited: true }).then(given => (result = given))
+    await pass(9000)
+    const timeout = { state: 'waiting', error: 'timeout', code: 'SYNC_TIMEOUT', status: 0 }
+    expect(result).toMatchObject(timeout)
+
+    await keepRecord(ALERTS, 'a', { record_version: 2 })
+    await pass(5000)
+    expect(await storedRecord(ALERTS, 'a')).toMatchObject({
+      id: 7,
+      sync_status: 'UNSYNCED',
+      last_synced_record_version: 1,
+      last_sync_error: null,
+    })
+    expect(syncRequests(server)).toHaveLength(1)
+  })
 })
 
 it('a record that breaks the app waits before the next try', async () => {

@@ -4,7 +4,9 @@ import { errorText } from '../../logger/errorText'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { lockNamesFor, pushesHolding } from '../attempt/locks'
+import { markUnanswered } from '../attempt/recordMarks'
 import { runPush } from '../attempt/runPush'
+import { whileServerTalks } from '../attempt/serverCalls'
 import { isWaitingForRetry } from '../attempt/waits'
 import { engineState, isServerPaused, mayBeOnline } from '../engineState'
 import type { PrimaryPushOptions } from '../pushes/pushPrimary'
@@ -20,6 +22,8 @@ export interface SyncNowOptions extends PrimaryPushOptions {
   force?: boolean
   /** Gives a parked record another chance. */
   retryParked?: boolean
+  /** Somebody waits for the result: a silent server ends the wait as a time-out, but not the sending. */
+  isAwaited?: boolean
   reason?: string
 }
 
@@ -36,7 +40,11 @@ export async function syncRecordNow(
   if (!clientUuid) return toSyncNowResult(null)
   try {
     const push = (record: SyncRecord) => registered.push(record, options)
-    return await sendNow(store, clientUuid, push, options)
+    const sending = sendNow(store, clientUuid, push, options)
+    const result = await (options.isAwaited ? whileServerTalks(sending) : sending)
+    if (result) return result
+    await markUnanswered(store, clientUuid)
+    return toSyncNowResult(await dbGet(store, clientUuid), { status: 0 })
   } catch (error) {
     debugLine('syncRecordNow failed', errorText(error))
     const record = await dbGet(store, clientUuid).catch(() => null)
