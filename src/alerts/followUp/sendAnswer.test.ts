@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { restartPhone, startPhone } from '@/records/sync/testing'
-import { closeScreens, find, openScreen, press, told, type } from '@/shell/testing'
+import { closeScreens, find, openScreen, press, textOf, told, type } from '@/shell/testing'
 import { layLine } from '@/testingLine'
 import type { AppServer } from '../../../app-server/appServer'
 import { type FollowUpRow, fillCheckin } from '../../../app-server/rows/followUps'
@@ -111,6 +111,7 @@ test('a colleague’s later answer is replaced only by somebody who knows of it'
   fillCheckin(server.state, ada, { day_no: 5, status: 'OK', answered_via: 'OFFICER' })
   await save()
   await told('Another answer was recorded today: Said they are well. Save again to replace it.')
+  expect(textOf()).toContain('Said they are well · Officer')
   expect([alerts(), ada.checkins.at(-1)?.status]).toEqual([1, 'OK'])
   await save()
   await told(SAVED_WITH_ALERT)

@@ -1,5 +1,6 @@
 import { isRecord } from '@/records/guards'
 import { deviceStorage, parseJson } from '@/records/keyValueStorage'
+import type { JsonObject } from '@/records/server/requestJson'
 import { serverToday } from '@/records/time/calendar'
 import { serverNowMs } from '@/records/time/clock'
 import { readCount } from '@/records/values'
@@ -27,12 +28,17 @@ export interface OfficersAnswer {
 
 /**
  * Records an answer on the server. One that was sent before in vain may have been taken, and would
- * raise a second alert: then the server's record of the day is read first.
+ * raise a second alert: then the server's record of the day is read first, which `looked` gets.
  */
-export async function sendAnswer(id: string, answer: OfficersAnswer): Promise<FollowupAnswer> {
+export async function sendAnswer(
+  id: string,
+  answer: OfficersAnswer,
+  looked?: (data: JsonObject) => unknown,
+): Promise<FollowupAnswer> {
   if (unansweredToday().includes(id)) {
     const look = await followupApiRequest([id], { isWhole: isDetail })
     if (look.failure) return look
+    looked?.(look.data)
     const { bucket, day_no, checkins } = readDetail(look.data)
     const recorded = checkins.find(checkin => checkin.day_no === day_no && isAnswer(checkin))
     if (recorded) {

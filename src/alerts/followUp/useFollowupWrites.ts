@@ -30,6 +30,12 @@ interface Write extends Outcome {
   body?: JsonObject
 }
 
+interface Recording extends Outcome {
+  answer: OfficersAnswer
+  /** Gets the traveller's detail, where it was read first. */
+  looked?(data: JsonObject): unknown
+}
+
 /** What the list and the sheet ask of the server: one thing at a time, and never without a network. */
 export function useFollowupWrites() {
   const user = useUser()
@@ -83,8 +89,8 @@ export function useFollowupWrites() {
   const write = ({ path, body = {}, ...outcome }: Write) =>
     run(() => followupApiRequest(path, { body }), outcome)
 
-  const record = (id: string, answer: OfficersAnswer, saved: Outcome['saved']) =>
-    run(() => sendAnswer(id, answer), { saved })
+  const record = (id: string, { answer, looked, ...outcome }: Recording) =>
+    run(() => sendAnswer(id, answer, looked), outcome)
 
   return { busy: readonly(busy), tell, endNotice, tellFailure, mayStart, write, record }
 }

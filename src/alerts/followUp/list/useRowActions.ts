@@ -64,13 +64,16 @@ export function useRowActions({ groups, writes, phones, sheet }: Parts) {
 
   function record(row: TravellerFollowup, outcome: 'OK' | 'UNREACHABLE') {
     const { id, name } = row
-    return writes.record(id, { outcome }, async ({ bucket }) => {
-      const text =
-        outcome === 'OK'
-          ? tf('Saved: {name} is well', { name })
-          : tf('Saved: {name} could not be reached', { name })
-      tell(text, 'success')
-      await groups.moveFollowupRow(row, bucket)
+    return writes.record(id, {
+      answer: { outcome },
+      async saved({ bucket }) {
+        const text =
+          outcome === 'OK'
+            ? tf('Saved: {name} is well', { name })
+            : tf('Saved: {name} could not be reached', { name })
+        tell(text, 'success')
+        await groups.moveFollowupRow(row, bucket)
+      },
     })
   }
 

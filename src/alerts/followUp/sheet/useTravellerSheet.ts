@@ -92,13 +92,15 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
     return detail.value
   }
 
+  function showDetail(row: TravellerFollowup, data: unknown) {
+    if (isShowing(row)) traveller.value = { ...row, status: takeDetail(row.id, data).status }
+  }
+
   /** Gives the failure, if there is one, and leaves the detail as it was. */
   async function refreshDetail(row: TravellerFollowup) {
     if (!isShowing(row) || !detail.value) return null
     const answer = await followupApiRequest([row.id], { isWhole: isDetail })
-    if (!answer.failure && isShowing(row)) {
-      traveller.value = { ...row, status: takeDetail(row.id, answer.data).status }
-    }
+    if (!answer.failure) showDetail(row, answer.data)
     return answer.failure
   }
 
@@ -143,15 +145,18 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
     const row = traveller.value
     if (!row || !detail.value || !form.kind) return
     answering.value = row.id
-    const answer = answerOf(form.kind, form)
     await writes
-      .record(row.id, answer, async ({ alert_id, bucket }) => {
-        const text = alert_id
-          ? t('Saved. An alert was raised for the district team.')
-          : t('Answer saved')
-        tell(text, 'success')
-        if (isShowing(row)) Object.assign(form, blankForm(form.kind), { isOpen: false })
-        await afterAction(row, bucket)
+      .record(row.id, {
+        answer: answerOf(form.kind, form),
+        looked: data => showDetail(row, data),
+        async saved({ alert_id, bucket }) {
+          const text = alert_id
+            ? t('Saved. An alert was raised for the district team.')
+            : t('Answer saved')
+          tell(text, 'success')
+          if (isShowing(row)) Object.assign(form, blankForm(form.kind), { isOpen: false })
+          await afterAction(row, bucket)
+        },
       })
       .finally(() => (answering.value = ''))
   }
