@@ -275,3 +275,15 @@ it.each([
     expect(journey).toMatchObject(way)
   },
 )
+
+it('keeps the country that is chosen, also when the last traveller is forgotten by then', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  fillTraveller(desk)
+  await desk.submitCapture()
+  vi.setSystemTime(Date.now() + 60 * 60_000)
+  for (const origin of ['ZM', 'TZ']) {
+    desk.state.journey.origin = origin
+    await nextTick()
+  }
+  expect(desk.state.journey.origin).toBe('TZ')
+})

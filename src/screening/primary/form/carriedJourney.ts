@@ -78,7 +78,12 @@ export function fillJourney(state: CaptureState) {
 export function followCarriedParts(state: CaptureState) {
   watch(
     () => state.journey.origin,
-    origin => origin && fillJourney(state),
+    origin => {
+      if (!origin) return
+      fillJourney(state)
+      // The last traveller may be forgotten by now, but this country has just been chosen.
+      state.journey.origin ||= origin
+    },
   )
   watch(
     () => [state.journey.origin, state.journey.conveyanceType, state.journey.conveyanceId],
