@@ -104,10 +104,8 @@ it(
           server.recover()
         }
 
-        const startedAt = Date.now()
         const isThere = () => findByUuid(server.state, ALERTS, alertUuid) !== undefined
-        while (!isThere() && Date.now() < startedAt + HOUR) await pass(SECOND)
-        expect((Date.now() - startedAt) / MINUTE, name).toBeLessThan(mostMinutes)
+        expect(await pass(HOUR, isThere), name).toBeLessThan(mostMinutes * MINUTE)
         server.recover()
         await settle()
       }

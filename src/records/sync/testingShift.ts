@@ -1,4 +1,5 @@
-import { onTestFinished, vi } from 'vitest'
+import { vi } from 'vitest'
+import { holdTime } from '@/testingLine'
 import type { AppServer } from '../../../app-server/appServer'
 import { type Row, rowsOf } from '../../../app-server/state'
 import { dbCountByIndex, dbGetAllByIndex } from '../database/operations'
@@ -29,11 +30,7 @@ const EDITED_FIELDS: Partial<Record<SyncStore, string[]>> = {
 
 /** From now on the test holds the clock and every chance, whose numbers it gets. */
 export function holdClock() {
-  vi.useFakeTimers({
-    toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
-    now: Date.parse('2026-03-01T08:00:00Z'),
-  })
-  onTestFinished(() => void vi.useRealTimers())
+  holdTime(Date.parse('2026-03-01T08:00:00Z'))
   for (const level of ['log', 'debug'] as const) {
     vi.spyOn(console, level).mockImplementation(() => {})
   }
@@ -65,13 +62,14 @@ export function beginShift() {
   return { random, server, storm, officer, work }
 }
 
-/** Lets time run on while the database and the server get their turns. */
-export async function pass(milliseconds: number) {
-  const end = Date.now() + milliseconds
-  while (Date.now() < end) {
+/** As `pass` of `testingLine`, but quicker: for hours in which no screen is open. */
+export async function pass(most: number, until = () => false) {
+  const start = Date.now()
+  while (Date.now() - start < most && !until()) {
     vi.advanceTimersByTime(isBusy() ? 50 : 500)
     for (let turn = 0; turn < 5; turn += 1) await new Promise(resolve => setImmediate(resolve))
   }
+  return Date.now() - start
 }
 
 function isBusy() {

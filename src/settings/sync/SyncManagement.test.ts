@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { readAlertOutbox } from '@/records/alertOutbox'
 import { dbPut, dbPutBatch } from '@/records/database/operations'
 import { flushAll, queueSelfScreenRoute } from '@/records/sync'
-import { keepRecord, startPhone, storedRecord } from '@/records/sync/testing'
+import { engineState } from '@/records/sync/engineState'
+import { keepRecord, sentRequests, startPhone, storedRecord } from '@/records/sync/testing'
 import { sqlTimestamp } from '@/records/time/timestamps'
 import { countWaitingWork } from '@/records/waitingWork'
 import { refOf, startWithPasses, tokenOf } from '@/selfscreen/testing'
@@ -17,9 +18,11 @@ import {
   textOf,
   told,
 } from '@/shell/testing'
+import { holdTime, layLine, pass } from '@/testingLine'
 import { formatAgo, formatWaitAge } from './ages'
 import { readFlushHistory } from './engine/flushSummary'
 
+const MINUTE = 60_000
 const PRIMARY = 'primary_screenings'
 const REFERRAL = '0a1b2c3d-1111-4222-8333-444455556666'
 const SENT = { sync_status: 'SYNCED', id: 9, last_synced_record_version: 1 }
@@ -59,6 +62,23 @@ test('the figures follow what the engine sends by itself', async () => {
   await countWaitingWork()
   await appears('All 1 records on server')
   await vi.waitFor(() => expect(figures().slice(0, 2)).toEqual(['1 Uploaded', '0 Pending']))
+})
+
+test('on a slow line the officer waits 8 s, and the late answer takes the place of the failure', async () => {
+  holdTime()
+  await keepRecord(PRIMARY, 'a', { gender: 'MALE' })
+  await openScreen('/sync')
+  await pass(MINUTE, () => textOf().includes('1 waiting to upload'))
+  engineState.listenMs = 30_000
+  layLine(server, 'slow')
+  await press('Sync Now')
+  expect(await pass(MINUTE, () => textOf().includes('Sync failed timeout'))).toBeLessThan(9000)
+  await pass(5000)
+  await countWaitingWork()
+  await pass(1000)
+  expect(textOf()).toContain('All 1 records on server')
+  expect(textOf()).not.toContain('Sync failed')
+  expect(sentRequests(server)).toHaveLength(1)
 })
 
 test('the verdict follows what the server refuses meanwhile', async () => {

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { errorText } from '@/records/logger/errorText'
 import {
@@ -11,7 +11,7 @@ import {
   syncRecordNow,
 } from '@/records/sync'
 import { sqlTimestampNow } from '@/records/time/timestamps'
-import { countWaitingWork } from '@/records/waitingWork'
+import { countWaitingWork, waitingWork } from '@/records/waitingWork'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
@@ -43,6 +43,13 @@ export function useSending(
   const outcome = shallowRef<SyncOutcome | null>(null)
   const lastSync = ref(deviceStorage.get(LAST_SYNC_KEY))
   useView({ enter: () => (outcome.value = null) })
+  // A late answer takes the place of a failure that is still shown.
+  watch(
+    () => waitingWork.value?.total === 0,
+    isAllSent => {
+      if (isAllSent && outcome.value?.level !== 'ok') outcome.value = null
+    },
+  )
 
   async function whileSending(send: () => Promise<void>) {
     if (isSending.value) return

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { holdTime, pass } from '@/testingLine'
 import type { AppServer } from '../../../../app-server/appServer'
 import { STORES } from '../../database/stores'
 import { engineState } from '../engineState'
@@ -13,7 +14,6 @@ import {
   syncRequests,
   whileSending,
 } from '../testing'
-import { pass } from '../testingShift'
 import { syncAllNow } from './sendAllNow'
 import { type SyncNowOptions, syncPrimaryNow, syncRecordNow } from './sendNow'
 import type { SyncNowResult } from './syncNowResult'
@@ -141,22 +141,16 @@ it('sends a record again that was edited during the push under way', async () =>
 
 describe('a line on which every answer takes its time', () => {
   const SILENCE = { delayMs: 3_600_000 }
-
-  beforeEach(() => {
-    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
-  })
-  afterEach(() => void vi.useRealTimers())
+  beforeEach(() => holdTime())
 
   /** For how many seconds the engine waits for the answer about each of these alerts. */
   async function secondsFor(uuids: string[]) {
     const seconds: number[] = []
     for (const uuid of uuids) {
       await keepRecord(ALERTS, uuid)
-      const startedAt = Date.now()
-      void syncRecordNow(ALERTS, uuid).then(() => {
-        seconds.push(Math.floor((Date.now() - startedAt) / 1000))
-      })
-      await pass(31_000)
+      let hasEnded = false
+      void syncRecordNow(ALERTS, uuid).then(() => (hasEnded = true))
+      seconds.push(Math.floor((await pass(60_000, () => hasEnded)) / 1000))
     }
     return seconds
   }
@@ -177,9 +171,9 @@ describe('a line on which every answer takes its time', () => {
     const body = { success: true, data: { id: 7 } }
     server.fail('/alerts', { delayMs: 12_000, status: 200, body })
     await keepRecord(ALERTS, 'a')
-    let result: SyncNowResult | undefined
+    let result: SyncNowResult | null = null
     void syncRecordNow(ALERTS, 'a', { isAwaited: true }).then(given => (result = given))
-    await pass(9000)
+    expect(await pass(60_000, () => result !== null)).toBeLessThan(9000)
     const timeout = { state: 'waiting', error: 'timeout', code: 'SYNC_TIMEOUT', status: 0 }
     expect(result).toMatchObject(timeout)
 
