@@ -132,6 +132,33 @@ test('who is recorded after the officer has gone back leaves the form, and a fai
   expect(await temperature.inputValue()).toBe('39.4')
 })
 
+test('a recorded pass is not read again while its traveller holds it up, by either camera', async () => {
+  const page = await openAs('screener')
+  const passedOver = page.getByText('Already scanned — next traveller').first()
+
+  async function record() {
+    await card(page, 'No symptoms reported').waitFor()
+    await press(page, 'Record · cleared')
+    await card(page, 'Screening recorded').waitFor()
+    await passedOver.waitFor()
+    await page.waitForTimeout(5000)
+    await passedOver.waitFor()
+  }
+  await showToCamera(page, 'pass')
+  await goTo(page, SCANNER)
+  await record()
+  await showToCamera(page, 'otherPostPass')
+  await card(page, 'Screen at Kavelia International Airport').waitFor()
+
+  await goTo(page, '/PrimaryScreening')
+  await screeningDesk(page).choice('→ Entry').click()
+  await showToCamera(page, 'flaggedPass')
+  await press(page, 'Scan document')
+  await record()
+  await showToCamera(page, 'passport')
+  await page.getByText('Checks passed').waitFor()
+})
+
 test('a code in a moving hand is read within a second, also after a long wait', async () => {
   const page = await openAs('screener')
   await showToCamera(page, null)

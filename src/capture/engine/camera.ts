@@ -1,4 +1,5 @@
 import { errorText } from '@/records/logger/errorText'
+import { beginLooking } from '@/selfscreen/heldPass'
 import { rearm } from '../guidance/tracking'
 import { DocScanner } from '../scanner/docScanner'
 import type { CameraOptions, DocScannerEvents, ScanMode } from '../scanner/scannerTypes'
@@ -40,6 +41,7 @@ export async function pauseCamera() {
 
 export async function resumeCamera() {
   cap.paused = false
+  beginLooking()
   showAimHint()
   await quietly(DocScanner.resume())
 }

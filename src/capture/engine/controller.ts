@@ -1,3 +1,4 @@
+import { beginLooking } from '@/selfscreen/heldPass'
 import { DocScanner } from '../scanner/docScanner'
 import type { ScanMode } from '../scanner/scannerTypes'
 import {
@@ -45,6 +46,7 @@ export async function startScanner(mode: ScanMode = 'auto', owner: unknown = nul
     const camera = await DocScanner.start(cameraOptions())
     if (isOvertaken()) return
     Object.assign(cap, { running: true, paused: false, torchAvailable: camera.torch })
+    beginLooking()
     await openSession(currentScan())
     if (isOvertaken()) return
     void measureDeviceProfile()

@@ -17,6 +17,8 @@ const PARTIAL_RUN_GAP_MS = 1500
 /** A zone that has been half read for so long will not be read live: a still has better chances. */
 const MRZ_STALL_MS = 3000
 const AUTO_CAPTURE_GAP_MS = 2500
+/** Not every frame of a pass that is held up can be read. */
+const DONE_PASS_GAP_MS = 1000
 const FAMILY_STREAK = 2
 const UNTIL_MEASURED = { luma: 128, clipped: 0, sharpness: 10 }
 
@@ -25,6 +27,7 @@ let lastAutoCaptureAt = NEVER
 
 function mayAutoCapture(now: number) {
   const isOn = capApp.settings.autoCapture && capApp.mode !== 'burst'
+  if (now - tracking.donePassAt < DONE_PASS_GAP_MS) return false
   return isOn && tracking.armed && now - lastAutoCaptureAt > AUTO_CAPTURE_GAP_MS
 }
 

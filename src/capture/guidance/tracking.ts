@@ -13,6 +13,8 @@ const untracked = () => ({
   armed: true,
   lastPartialAt: NEVER,
   partialRunAt: NEVER,
+  /** When a health pass was last seen that is recorded already. */
+  donePassAt: NEVER,
   /** What the last frames read as, and how many in a row. */
   streak: { key: '', count: 0 },
 })

@@ -2,9 +2,10 @@ import type { CaptureSession } from '@/recognition/fusion/capturePass'
 import { fuseSession } from '@/recognition/fusion/fuseSession'
 import type { IdentityDraft } from '@/recognition/identityDraft'
 import { errorText } from '@/records/logger/errorText'
+import { isStillHeldUp } from '@/selfscreen/heldPass'
 import { captureText } from '../captureText'
-import { pauseCamera } from '../engine/camera'
-import { currentScan, offerAsBase } from '../engine/documentScan'
+import { pauseCamera, resumeCamera } from '../engine/camera'
+import { beginDocument, currentScan, offerAsBase } from '../engine/documentScan'
 import { feedbackByConfidence, okFeedback } from '../engine/feedback'
 import { showHint } from '../engine/hints'
 import { quietly } from '../engine/quietly'
@@ -16,7 +17,7 @@ import { DocScanner } from '../scanner/docScanner'
 import type { CaptureShot } from '../scanner/scannerTypes'
 import { capApp } from '../settings/captureApp'
 import { attachDocument, restorePrimary } from './accompanying'
-import { divertHealthPass } from './healthPass'
+import { divertHealthPass, passOver } from './healthPass'
 import { ownDraft } from './manualDrafts'
 import { type PhotoTarget, runPhotoPasses } from './photoPasses'
 import { refreshDraft } from './refreshDraft'
@@ -64,21 +65,26 @@ async function decide(target: PhotoTarget, auto: boolean, seed: IdentityDraft | 
     if (!shot) return resumeScanning()
     cap.busy = true
   }
-  await readShot(shot, target, seed)
+  const healthPass = await readShot(shot, target, seed)
+  if (!healthPass) return
+  cap.draft = null
+  replaceEvidence(null)
+  if (!auto || !isStillHeldUp(healthPass.token)) return divertHealthPass(healthPass)
+  beginDocument()
+  await resumeCamera()
+  passOver()
 }
 
+/** Gives the health pass that is on the photo; anything else becomes a draft. */
 async function readShot(shot: CaptureShot | null, target: PhotoTarget, seed: IdentityDraft | null) {
   const { scan, session } = target
   replaceEvidence(shot)
   if (seed) offerAsBase(seed)
   const healthPass = shot && (await runPhotoPasses(shot, target, () => showEarlyDraft(target)))
-  if (scan.ended || scan.session !== session) return
+  if (scan.ended || scan.session !== session) return null
 
-  if (healthPass) {
-    cap.draft = null
-    replaceEvidence(null)
-    divertHealthPass(healthPass)
-  } else if (scan.held) {
+  if (healthPass) return healthPass
+  if (scan.held) {
     attachDocument(finalDraft(session, seed))
     okFeedback()
   } else if (cap.draft) {
@@ -90,6 +96,7 @@ async function readShot(shot: CaptureShot | null, target: PhotoTarget, seed: Ide
     markTiming('draft')
     feedbackByConfidence(cap.draft)
   }
+  return null
 }
 
 const hasFields = ({ fields }: IdentityDraft) => Object.keys(fields ?? {}).length > 0

@@ -1,10 +1,13 @@
 import type { ScannedBarcode } from '@/recognition/barcodes/scannedBarcode'
 import { passTokenFromText } from '@/recognition/passToken'
 import { emitAppEvent } from '@/records/appEvents'
+import { captureText } from '../captureText'
 import { dropHeldPrimary } from '../engine/documentScan'
 import { HEALTH_PASS_EVENT } from '../engine/events'
 import { okFeedback } from '../engine/feedback'
+import { showHint } from '../engine/hints'
 import { markTiming } from '../engine/timing'
+import { tracking } from '../guidance/tracking'
 import { showOwnDraft } from './manualDrafts'
 
 export interface HealthPass {
@@ -20,6 +23,12 @@ export function findHealthPass(barcodes: readonly ScannedBarcode[]): HealthPass 
     if (token && rawValue) return { token, raw: rawValue.trim(), format: format || null }
   }
   return null
+}
+
+/** Leaves a pass alone that is recorded already; no photo of it is taken either. */
+export function passOver() {
+  Object.assign(tracking, { armed: false, donePassAt: performance.now() })
+  showHint(captureText('passDone'), 'warn')
 }
 
 /** Only the server can judge a pass: it goes to whoever listens, else on through the review. */

@@ -3,12 +3,13 @@ import type { ScannedBarcode } from '@/recognition/barcodes/scannedBarcode'
 import { hasName, type IdentityDraft } from '@/recognition/identityDraft'
 import { ingestBarcode } from '@/recognition/ingest/ingestBarcode'
 import { ingestExtendedOcr } from '@/recognition/ingest/ingestExtendedOcr'
+import { isStillHeldUp } from '@/selfscreen/heldPass'
 import { currentScan } from '../engine/documentScan'
 import { showHint } from '../engine/hints'
 import { cap } from '../engine/state'
 import type { DocScannerEvents } from '../scanner/scannerTypes'
 import { captureDecision } from './captureDecision'
-import { divertHealthPass, findHealthPass } from './healthPass'
+import { divertHealthPass, findHealthPass, passOver } from './healthPass'
 import { refreshDraft } from './refreshDraft'
 
 const LABEL_LENGTH = 8
@@ -27,6 +28,7 @@ function notAPassText({ docLabel }: IdentityDraft): string {
 export function onBarcode(barcode: ScannedBarcode) {
   if (cap.draft || cap.busy) return
   const healthPass = findHealthPass([barcode])
+  if (healthPass && isStillHeldUp(healthPass.token)) return passOver()
   if (healthPass) return divertHealthPass(healthPass)
 
   const decoded = decodeBarcode(barcode)

@@ -3,6 +3,8 @@ import { boardingPassText } from '@/recognition/barcodes/testPayloads'
 import { passportLines } from '@/recognition/mrz/testDocuments'
 import { onAppEvent } from '@/records/appEvents'
 import { toScreeningIntake } from '@/screening/primary/documents/screeningIntake'
+import { passIsDone } from '@/selfscreen/heldPass'
+import { referenceOf } from '@/selfscreen/passText'
 import { startScanner, stopScanner } from '../engine/controller'
 import { HEALTH_PASS_EVENT } from '../engine/events'
 import { capPulse } from '../engine/feedback'
@@ -252,6 +254,36 @@ describe('a health pass', () => {
     officerEdit('surname', 'OKELLO')
     expect([cap.draft?.docLabel, cap.paused]).toEqual(['Health pass', true])
     expect(toScreeningIntake(cap.draft)).toEqual({ ok: true, kind: 'health_pass', token: TOKEN })
+  })
+})
+
+describe('a health pass that is recorded already', () => {
+  const onPhoto = () => camera.ocr.mockResolvedValue(found([], { barcodes: [healthPass] }))
+
+  beforeEach(() => passIsDone(referenceOf(TOKEN)))
+
+  it('is passed over while it is held up, also on a photo that the camera takes by itself', async () => {
+    for (let seconds = 0; seconds < 10; seconds += 1) {
+      await camera.events.emit('barcode', healthPass)
+      await pass(1000)
+    }
+    onPhoto()
+    await captureDecision(true)
+    expect([cap.draft, cap.paused]).toEqual([null, false])
+    expect(cap.hint.text).toBe('Already scanned — next traveller')
+  })
+
+  it('counts once it has been away, and on a photo that the officer takes', async () => {
+    onPhoto()
+    void capturePhoto()
+    await pass()
+    closeEditor(cap.editor)
+    await pass()
+    expect(cap.draft?.docLabel).toBe('Health pass')
+    await resumeScanning()
+    await pass(5000)
+    await camera.events.emit('barcode', healthPass)
+    expect(cap.draft?.docLabel).toBe('Health pass')
   })
 })
 

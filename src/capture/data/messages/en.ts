@@ -16,6 +16,7 @@ export const en = {
   thermalWarning: 'Device is hot — scanning slowed to protect it.',
   g_reading: 'Reading {n} frames…',
   g_otherScripts: 'Reading other scripts…',
+  passDone: 'Already scanned — next traveller',
   g_scriptsFound: 'Also read: {scripts}',
   checksFailed: 'Check digits failed for: {fields}',
   nameTruncated: 'Name may be truncated — check the printed name',

@@ -17,6 +17,7 @@ export const fr: Messages = {
   aimAny: 'Cadrez le document. La MRZ, le code QR ou le code-barres est lu automatiquement.',
   g_reading: 'Lecture de {n} images…',
   g_otherScripts: 'Lecture d’autres écritures…',
+  passDone: 'Déjà scanné — voyageur suivant',
   g_scriptsFound: 'Également lu : {scripts}',
   unresolved: 'À vérifier : {fields}',
   readChip: 'Lire la puce (NFC)',

@@ -18,6 +18,7 @@ export const pt: Messages = {
   aimAny: 'Enquadre o documento. A MRZ, o código QR ou o código de barras é lido automaticamente.',
   g_reading: 'A ler {n} imagens…',
   g_otherScripts: 'A ler outras escritas…',
+  passDone: 'Já lido — viajante seguinte',
   g_scriptsFound: 'Também lido: {scripts}',
   unresolved: 'Requer atenção: {fields}',
   readChip: 'Ler o chip (NFC)',

@@ -18,6 +18,7 @@ export const sw: Messages = {
   aimAny: 'Weka hati kwenye fremu. MRZ, QR au msimbopau husomwa kiotomatiki.',
   g_reading: 'Inasoma picha {n}…',
   g_otherScripts: 'Inasoma maandishi mengine…',
+  passDone: 'Tayari imechanganuliwa — msafiri anayefuata',
   g_scriptsFound: 'Pia imesoma: {scripts}',
   unresolved: 'Inahitaji kuangaliwa: {fields}',
   readChip: 'Soma chipu (NFC)',

@@ -100,7 +100,8 @@ export function createFrameLoop(state: ScanState, { torch, acceptDecodedText, re
       torchSupported: torch.isSupported.value,
       torchOn: torch.isOn.value,
     }
-    state.coach = ladder.advise(stats, scene).coach ?? state.coach
+    // What is told of a code in sight stays until the next frame has been read.
+    if (!detected.value) state.coach = ladder.advise(stats, scene).coach ?? state.coach
 
     // Taking a frame and working on it are too much for a slow phone at one go.
     await promiseTimeout(0)

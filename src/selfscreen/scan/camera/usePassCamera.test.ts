@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { shallowRef } from 'vue'
+import { passIsDone } from '../../heldPass'
 import { ScanLadder } from '../../ladder/scanLadder'
+import { referenceOf } from '../../passText'
 import { newScanState } from '../scanState'
 import { usePassCamera } from './usePassCamera'
 
@@ -104,6 +106,30 @@ test('only a pass is accepted, once, and not under the lock', async () => {
   await pass(500)
   expect(verified).toEqual([TOKEN])
   expect(vi.getTimerCount()).toBe(0)
+})
+
+test('a pass that is done has to leave the view for some seconds before it is taken again', async () => {
+  const { state, camera, verified } = setUp()
+  await camera.ensureCamera()
+  passIsDone(referenceOf(TOKEN))
+  await pass(60_000) // A card is read, with the camera's loop at rest.
+  scene.text = TOKEN
+  camera.resumeScanning()
+  await pass(20_000)
+  scene.text = ''
+  await pass(3000)
+  scene.text = TOKEN
+  await pass(1000)
+  expect([verified, state.coach]).toEqual([[], 'Already scanned — next traveller'])
+  camera.acceptDecodedText(TOKEN, 'photo')
+  expect(verified).toEqual([TOKEN])
+
+  scene.text = ''
+  camera.resumeScanning()
+  await pass(5000)
+  scene.text = TOKEN
+  await pass(1000)
+  expect(verified).toEqual([TOKEN, TOKEN])
 })
 
 test('a second of darkness switches the torch on', async () => {

@@ -13,6 +13,7 @@ import {
   listCameras,
   openCamera,
 } from '@/shell/plugins/cameraStream'
+import { beginLooking, isStillHeldUp } from '../../heldPass'
 import type { LadderDecoder } from '../../ladder/scanLadder'
 import { extractPassToken } from '../../passText'
 import { type CameraProblemState, isHandlingPass, type ScanState } from '../scanState'
@@ -23,6 +24,7 @@ import type { Ladder } from './useLadder'
 const SAME_TOKEN_MS = 4000
 const FLASH_MS = 120
 const NOT_A_PASS = 'Not a health pass — keep the QR in frame'
+const PASS_IS_DONE = 'Already scanned — next traveller'
 
 const PROBLEMS: Record<CameraProblem, { screen: CameraProblemState; text?: string }> = {
   denied: { screen: 'denied' },
@@ -48,7 +50,7 @@ export function usePassCamera(state: ScanState, { video, ladder, isWatched, veri
   const devices = shallowRef<MediaDeviceInfo[]>([])
   const flash = refAutoReset(false, FLASH_MS)
   const torch = createTorch(camera)
-  const loop = createFrameLoop(state, { torch, acceptDecodedText, restCamera })
+  const loop = createFrameLoop(state, { torch, acceptDecodedText: acceptSeen, restCamera })
   let decoder: LadderDecoder | null = null
   /** Where the camera in use stands in `devices`; while that is unknown, the rear one is asked for. */
   let deviceIndex = -1
@@ -124,6 +126,7 @@ export function usePassCamera(state: ScanState, { video, ladder, isWatched, veri
 
   function scan() {
     state.screen = 'scanning'
+    beginLooking()
     if (video.value && decoder) loop.startFrameLoop(video.value, decoder)
   }
 
@@ -160,6 +163,12 @@ export function usePassCamera(state: ScanState, { video, ladder, isWatched, veri
     deviceIndex = (Math.max(deviceIndex, 0) + 1) % devices.value.length
     stopCamera()
     void ensureCamera()
+  }
+
+  /** Unlike a photo that the officer chooses, a pass may be before the camera for no reason. */
+  function acceptSeen(text: string, method: string) {
+    if (isStillHeldUp(extractPassToken(text) ?? '')) state.coach = PASS_IS_DONE
+    else acceptDecodedText(text, method)
   }
 
   function acceptDecodedText(text: string, method: string) {

@@ -17,6 +17,7 @@ import { useView } from '@/shell/screen/useView'
 import { ignoreTaps } from '@/shell/widgets/sheets/ignoreTaps'
 import { castrelError } from '@/shell/widgets/toasts'
 import { dotted } from '@/shell/wording'
+import { passIsDone } from '../../heldPass'
 import { referenceOf } from '../../passText'
 import { type Booth, isFeverish } from '../aids/boothTemperature'
 import type { HandedPass, ScanState } from '../scanState'
@@ -280,6 +281,12 @@ export function useVerification(state: ScanState, needs: Needs) {
     lacksSymptom.value = true
   }
 
+  /** The pass is recorded or saved. */
+  function finish() {
+    passIsDone(scan.ref)
+    tellFinished()
+  }
+
   /** The form of primary screening may hold the same traveller, who is to leave it. */
   function tellFinished() {
     const { ref, fullName } = scan
@@ -299,7 +306,7 @@ export function useVerification(state: ScanState, needs: Needs) {
   function presentRecorded(card: ResultCard, { traveller_full_name }: RouteData) {
     if (!isRecorded(state.card)) {
       scan.fullName ??= traveller_full_name
-      tellFinished()
+      finish()
       if (card.nextAction !== 'ALREADY') booth.clearBoothTemperature()
     }
     present(card)
@@ -331,7 +338,7 @@ export function useVerification(state: ScanState, needs: Needs) {
       const extra = { ref, client_uuid }
       logger.report(TAXONOMY_CODES.ROUTE_QUEUED_OFFLINE, 'scan queued offline', extra, 'INFO')
       if (sent) awaitSync(client_uuid, sent)
-      tellFinished()
+      finish()
       booth.clearBoothTemperature()
       void needs.refreshPendingCount()
       present(queuedCard(ref, refer))
