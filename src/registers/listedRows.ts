@@ -1,6 +1,7 @@
 import { isRecord, recordList, recordsIn } from '@/records/guards'
 import { withPlainFields } from '@/records/plainFields'
-import { type JsonObject, type Query, requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
+import type { JsonObject, Query } from '@/records/server/requestJson'
 import { dateKeyOf } from '@/records/time/calendar'
 import { normalizeRecordTimestamps } from '@/records/time/timestamps'
 import { looseText, readCount } from '@/records/values'
@@ -35,8 +36,9 @@ export async function fetchListPage(
   kind: RowKind,
   query: Query,
   signal: AbortSignal,
+  goOn?: () => void,
 ): Promise<ListPage | null> {
-  const { data } = await requestJson(path, { query, signal })
+  const { data } = await askPatiently(path, { query, signal }, goOn)
   if (!isRecord(data) || !recordList(data.items)) return null
   return {
     items: readListedRows(data.items, kind),

@@ -33,8 +33,8 @@ interface RowRules<Row, Stored> {
   search: RegisterSearch
   /** The test of a row against the filters and the search as they are now. */
   matcher(): (row: Row) => boolean
-  /** A page of what matches the filters and the search. */
-  fetchServerPage(page: number, signal: AbortSignal): Promise<ListPage | null>
+  /** A page of what matches the filters and the search; `goOn` runs when it can't be waited for. */
+  fetchServerPage(page: number, signal: AbortSignal, goOn: () => void): Promise<ListPage | null>
   /** A page of all that has changed since a time of the server. */
   fetchChanges(page: number, signal: AbortSignal, since: string | null): Promise<ListPage | null>
   /** Where the phone notes up to when it has heard of all changes. */
@@ -181,8 +181,8 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     return areStored
   }
 
-  async function fetchPage(page: number, signal: AbortSignal) {
-    const answer = await rules.fetchServerPage(page, signal)
+  async function fetchPage(page: number, signal: AbortSignal, goOn: () => void) {
+    const answer = await rules.fetchServerPage(page, signal, goOn)
     if (!signal.aborted) serverFailed.value = !answer
     return answer
   }
@@ -222,13 +222,19 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     show(shown.values())
   }
 
+  function goOnWithoutAnswer() {
+    serverFailed.value = true
+    loading.value = false
+  }
+
   /** Shows the phone's rows by `showHeld`, and then the server's first page. */
   function load(showHeld: (signal: AbortSignal) => Promise<void>) {
     return reloads.run(
-      async signal => {
+      async (signal, goOn) => {
         const startedAt = serverStamp()
-        const asked = isOnline.value ? fetchPage(1, signal) : null
-        await showHeld(signal)
+        const asked = isOnline.value ? fetchPage(1, signal, () => shown.then(goOn)) : null
+        const shown = showHeld(signal)
+        await shown
         const page = await asked
         if (!page || signal.aborted) return
         // Further pages that have been loaded stay so.
@@ -241,6 +247,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
         await refreshIdbStats()
       },
       () => (loading.value = false),
+      { onLate: goOnWithoutAnswer },
     )
   }
 
@@ -248,6 +255,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   function reloadRegister() {
     const hasOtherFilters = paging.filterKey !== filterKey()
     morePages.cancel()
+    if (hasOtherFilters) reloads.cancel()
     loading.value = true
     Object.assign(paging, firstPages(filterKey()))
     if (hasOtherFilters && stored.value) showFirstPage()
@@ -288,7 +296,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   }
   watch(rules.filters, reloadForNewFilters)
 
-  async function loadMore(signal: AbortSignal) {
+  async function loadMore(signal: AbortSignal, goOn: () => void) {
     // Going on where other filters left off would pass over the first matches.
     if (paging.filterKey !== filterKey()) Object.assign(paging, firstPages(filterKey()))
     if (paging.hasMoreLocal) {
@@ -304,13 +312,13 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     }
     if (!paging.hasMoreServer || !isOnline.value) return
     const asked = paging.serverPage
-    const page = await fetchPage(asked, signal)
+    const page = await fetchPage(asked, signal, goOn)
     if (!page || signal.aborted) return
     const items = [...page.items]
     const totals = page.totals ?? [page.total]
     const left = Math.max(...lastTotals.map((total, list) => total - (totals[list] ?? total)))
     for (const before of pagesToAskAgain(asked, left, rules.pageSize)) {
-      const again = await fetchPage(before, signal)
+      const again = await fetchPage(before, signal, goOn)
       if (!again || signal.aborted) return
       items.push(...again.items)
     }
@@ -351,7 +359,8 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
     backgroundServerSync,
     reloadForNewFilters,
     async loadMoreRows() {
-      if (!morePages.loading.value) await morePages.run(loadMore)
+      if (!morePages.loading.value)
+        await morePages.run(loadMore, undefined, { onLate: goOnWithoutAnswer })
     },
     changeRow(clientUuid: string, changes: Partial<Row> | RegisterRow) {
       loaded.value = loaded.value.map(row =>

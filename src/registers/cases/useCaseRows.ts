@@ -45,19 +45,19 @@ function joinPages(pages: (ListPage | null)[]): ListPage | null {
 export function useCaseRows(filters: CaseFilters, search: RegisterSearch) {
   const user = useUser()
 
-  function fetchServerPage(page: number, signal: AbortSignal, asked: Query) {
+  function fetchServerPage(page: number, signal: AbortSignal, asked: Query, goOn?: () => void) {
     const query = { user_id: user.id, page, per_page: PAGE_SIZE, ...asked }
-    return fetchListPage('/screening-records', 'case', query, signal)
+    return fetchListPage('/screening-records', 'case', query, signal, goOn)
   }
 
   /** The server knows no groups of statuses: it is asked for each status. */
-  async function fetchFilteredPage(page: number, signal: AbortSignal) {
+  async function fetchFilteredPage(page: number, signal: AbortSignal, goOn: () => void) {
     const found_by = search().query.value.trim()
     const asked = { ...queryOf(filters), search: found_by }
     const statuses = filters.statusFilter ? statusesOf(filters.statusFilter) : [null]
     const joined = joinPages(
       await Promise.all(
-        statuses.map(case_status => fetchServerPage(page, signal, { ...asked, case_status })),
+        statuses.map(case_status => fetchServerPage(page, signal, { ...asked, case_status }, goOn)),
       ),
     )
     return joined && { ...joined, items: joined.items.map(item => ({ ...item, found_by })) }

@@ -36,9 +36,9 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Regist
     return isListed ? toRegisterRow(record) : null
   }
 
-  function fetchServerPage(page: number, signal: AbortSignal, asked: Query) {
+  function fetchServerPage(page: number, signal: AbortSignal, asked: Query, goOn?: () => void) {
     const query = { user_id: user.id, page, per_page: PAGE_SIZE, ...NEWEST_FIRST, ...asked }
-    return fetchListPage('/primary-records', 'screening', query, signal)
+    return fetchListPage('/primary-records', 'screening', query, signal, goOn)
   }
 
   const list = useRegisterRows({
@@ -53,11 +53,10 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Regist
     filters,
     search,
     matcher: () => filterLocalRecords(filters, search().applied.value),
-    fetchServerPage: (page, signal) =>
-      fetchServerPage(page, signal, {
-        ...serverFilters(filters),
-        search: search().query.value.trim(),
-      }),
+    fetchServerPage(page, signal, goOn) {
+      const asked = { ...serverFilters(filters), search: search().query.value.trim() }
+      return fetchServerPage(page, signal, asked, goOn)
+    },
     /** After weeks away the newest changes must do, or each pull would begin anew. */
     async fetchChanges(page, signal, updated_after) {
       const answer = await fetchServerPage(page, signal, { updated_after })

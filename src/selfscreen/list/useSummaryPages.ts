@@ -1,9 +1,10 @@
-import { computed, type Ref, ref, shallowRef } from 'vue'
+import { computed, type Ref, ref, shallowRef, watch } from 'vue'
 import { isRecord, recordList } from '@/records/guards'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { dedupeBy, pagesToAskAgain } from '@/records/lists'
 import { number, row, text } from '@/records/rowReader'
-import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
+import type { JsonAnswer } from '@/records/server/requestJson'
 import { addDays, serverToday } from '@/records/time/calendar'
 import { isFlagSet } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -86,18 +87,21 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
     await cache.run(signal => readCachedSummaries(user, signal, showCached))
   }
 
-  function requestPage(page: number, signal: AbortSignal) {
+  // What was asked for other filters may no longer answer.
+  watch(filterKey, pages.cancel, { flush: 'sync' })
+
+  function requestPage(page: number, signal: AbortSignal, goOn: () => void) {
     const query = { user_id: user.id, per_page: PAGE_SIZE, page, ...filterQuery(filters.value) }
-    return requestJson('/self-screenings', { query, signal })
+    return askPatiently('/self-screenings', { query, signal }, goOn)
   }
 
   /** The page, and before its rows those that have moved onto earlier pages since. */
-  async function askFor(page: number, signal: AbortSignal) {
-    const answer = await requestPage(page, signal)
+  async function askFor(page: number, signal: AbortSignal, goOn: () => void) {
+    const answer = await requestPage(page, signal, goOn)
     const sent = pageOf(answer)
     const left = lastTotal - (sent?.total ?? lastTotal)
     for (const before of pagesToAskAgain(page, left, PAGE_SIZE)) {
-      const again = await requestPage(before, signal)
+      const again = await requestPage(before, signal, goOn)
       const moved = pageOf(again)
       if (!moved) return { answer: again, sent: null }
       sent?.rows.unshift(...moved.rows)
@@ -109,8 +113,9 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
     const key = filterKey.value
     askedPage.value = page
     return pages.run(
-      signal => askFor(page, signal),
+      (signal, goOn) => askFor(page, signal, goOn),
       ({ answer, sent }) => takeAnswer(answer, sent, page, key),
+      { onLate: goOnWithCopy },
     )
   }
 
@@ -122,10 +127,10 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
     const count = isChosenByServer.value ? lastPage.value : 1
     askedPage.value = 1
     await pages.run(
-      async signal => {
+      async (signal, goOn) => {
         const read = []
         for (let page = 1; page <= count; page += 1) {
-          const answer = await requestPage(page, signal)
+          const answer = await requestPage(page, signal, goOn)
           const sent = pageOf(answer)
           if (!sent) return [{ answer, sent, page }]
           read.push({ answer, sent, page })
@@ -135,8 +140,15 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
       read => {
         for (const { answer, sent, page } of read) takeAnswer(answer, sent, page, key)
       },
-      how,
+      { ...how, onLate: goOnWithCopy },
     )
+  }
+
+  /** As without an answer, which may still come. */
+  function goOnWithCopy() {
+    online.value = false
+    error.value = null
+    if (!isChosenByServer.value) void loadCache()
   }
 
   function takeAnswer(
@@ -145,10 +157,11 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
     page: number,
     key: string,
   ) {
-    online.value = !failure
+    if (failure) return goOnWithCopy()
+    online.value = true
     error.value = null
     if (sent) return takePage(sent, page, key)
-    if (!failure) error.value = { status, message }
+    error.value = { status, message }
     if (!isChosenByServer.value) void loadCache()
   }
 

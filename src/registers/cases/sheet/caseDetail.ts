@@ -4,7 +4,7 @@ import { STORES, type StoreName } from '@/records/database/stores'
 import { isRecord } from '@/records/guards'
 import type { UserId } from '@/records/kinds/codes'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
-import { type JsonObject, requestJson } from '@/records/server/requestJson'
+import { type JsonObject, type RequestOptions, requestJson } from '@/records/server/requestJson'
 import {
   CHILD_LISTS,
   readServerCase,
@@ -86,9 +86,9 @@ export function keepWholeCase(answer: ServerCase, row: SecondaryRegisterRow) {
 }
 
 /** The whole case; null whenever the server does not give it. */
-export async function fetchCaseDetail(id: ServerId, userId: UserId, signal?: AbortSignal) {
+export async function fetchCaseDetail(id: ServerId, userId: UserId, options?: RequestOptions) {
   const path = `/screening-records/${encodeURIComponent(id)}`
-  const { data } = await requestJson(path, { query: { user_id: userId }, signal })
+  const { data } = await requestJson(path, { ...options, query: { user_id: userId } })
   return readServerCase(data)
 }
 

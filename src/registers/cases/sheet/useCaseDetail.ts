@@ -1,6 +1,7 @@
 import { type Ref, ref } from 'vue'
 import { type LocationQuery, useRouter } from 'vue-router'
 import { errorText } from '@/records/logger/errorText'
+import { PATIENCE_MS } from '@/records/server/askPatiently'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
@@ -40,7 +41,7 @@ export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address:
 
   async function askServer(row: SecondaryRegisterRow, signal: AbortSignal) {
     if (!isOnline.value || !row.id) return false
-    const answer = await fetchCaseDetail(row.id, user.id, signal)
+    const answer = await fetchCaseDetail(row.id, user.id, { signal, timeoutMs: PATIENCE_MS })
     if (signal.aborted || !answer || !isSameCase(answer, row)) return false
     const { outcome, record } = await keepWholeCase(answer, row).catch(error => {
       console.warn('[SSR] loadDetailFull error', errorText(error))

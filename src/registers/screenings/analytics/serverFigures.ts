@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { isRecord, recordsIn } from '@/records/guards'
-import { type JsonObject, type Query, requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
+import type { JsonObject, Query } from '@/records/server/requestJson'
 import { ALL_TIME_START, serverToday } from '@/records/time/calendar'
 import { looseText, readCount } from '@/records/values'
 import { useLatest } from '@/shell/screen/useLatest'
@@ -44,7 +45,7 @@ export function useServerFigures(filters: PrimaryRegisterFilters) {
     const { run, cancel } = useLatest()
     const load = () =>
       run(
-        signal => requestJson(path, { query: { user_id: user.id, ...query() }, signal }),
+        signal => askPatiently(path, { query: { user_id: user.id, ...query() }, signal }),
         ({ accepted, data }) => {
           if (accepted) figures.value = read(partOf(data))
         },

@@ -5,6 +5,7 @@ import { STORES } from '@/records/database/stores'
 import { isRecord } from '@/records/guards'
 import type { ServerAlertRow } from '@/records/kinds/alert'
 import { errorText } from '@/records/logger/errorText'
+import { askPatiently } from '@/records/server/askPatiently'
 import { type JsonAnswer, type JsonObject, requestJson } from '@/records/server/requestJson'
 import { normalizeRecordTimestamps, sqlTimestampNow } from '@/records/time/timestamps'
 import { looseText } from '@/records/values'
@@ -87,7 +88,7 @@ export function useScreeningDetail(list: RegisterRows<PrimaryRegisterRow>) {
 
   async function askServer(row: PrimaryRegisterRow, signal: AbortSignal) {
     if (!isOnline.value || !row.id) return false
-    const { data } = await requestJson(pathOf(row), { query: { user_id: user.id }, signal })
+    const { data } = await askPatiently(pathOf(row), { query: { user_id: user.id }, signal })
     const screening = readWholeScreening(data)
     const shown = detail.value
     if (signal.aborted || !shown || screening?.client_uuid !== row.client_uuid) return false
