@@ -1,7 +1,7 @@
 import type { Context, Hono } from 'hono'
 import { countKpis } from '@/selfscreen/list/listFigures'
 import { filterSummaries } from '@/selfscreen/list/listFilters'
-import { readSummary } from '@/selfscreen/selfScreeningSummary'
+import { readSummary, type SelfScreeningSummary } from '@/selfscreen/selfScreeningSummary'
 import { paged, refusal, refuse, refuseIncomplete, success } from '../answers'
 import { countryOf, findPass } from '../rows/passes'
 import { passRecord, passSummary } from '../rows/passView'
@@ -10,6 +10,15 @@ import { type Fields, rowsOf, type ServerState, updateRow } from '../state'
 import { dateOfDay, serverDay, serverTime } from '../time'
 
 const WINDOW_DAYS = 30
+
+/** Looks for the words as they are typed: in another order they are found nowhere. */
+function isFound({ public_ref, poe_code, name }: SelfScreeningSummary, search: string) {
+  const reference = search.replace(/[\s-]/g, '') || search
+  return (
+    public_ref.toLowerCase().includes(reference) ||
+    [poe_code, name].some(text => text?.toLowerCase().includes(search))
+  )
+}
 
 /** The passes that travellers get for screening themselves before the journey. */
 export function passRoutes(app: Hono, state: ServerState) {
@@ -39,8 +48,8 @@ export function passRoutes(app: Hono, state: ServerState) {
       passFilter: pass_status,
       flaggedOnly: flagged_only === 'true',
       suspectedOnly: suspected_only === 'true',
-      q,
-    })
+      q: '',
+    }).filter(summary => isFound(summary, q.toLowerCase()))
     const { items: rows, ...pages } = paged(c, asked)
     return success(c, { rows, ...pages, window, kpis: countKpis(summaries) })
   })

@@ -78,6 +78,10 @@ describe('the alert list', () => {
     await type('Search alerts', 'grave')
     await appears('No alerts match "grave".')
     await press('Clear filters')
+    raise(server, 'Samuel Otieno')
+    await press('Refresh')
+    await type('Search alerts', 'OTIENO  samuel')
+    await listBecomes('Samuel Otieno')
   })
 
   it('names the day of the copy that it shows without a network', async () => {

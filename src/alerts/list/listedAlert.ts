@@ -3,6 +3,7 @@ import { guessClockMode, parseTimestamp } from '@/records/time/timestamps'
 import { localDateKey } from '@/records/time/timeText'
 import { tKnown } from '@/shell/language/translate'
 import { type DayGroup, dayLabel } from '@/shell/lists/dayGroups'
+import { hasEveryWord } from '@/shell/lists/matchesSearch'
 import { RISK_RANK, riskRank } from '../alertRow'
 import { HOUR_MS, slaChip } from '../escalation/timeliness'
 
@@ -19,8 +20,8 @@ export interface ListedAlert extends Pick<ServerAlertRow, 'id' | 'client_uuid'> 
   rank: number
   /** When the target of its present stage runs out; never for a closed alert. */
   overdueFrom: number
-  /** A line for each searched field, so that no phrase matches across two. */
-  searchText: string
+  /** In small letters, one for each field: no search matches across two. */
+  searchTexts: string[]
 }
 
 export interface AlertFilters {
@@ -59,7 +60,7 @@ export function listAlert(alert: ServerAlertRow): ListedAlert {
     isUnsent: isUnsentAlert(alert),
     rank: riskRank(alert),
     overdueFrom: now + (slaChip(alert, now).remaining_hrs ?? Infinity) * HOUR_MS,
-    searchText: searched.join('\n').toLowerCase(),
+    searchTexts: searched.filter(Boolean).map(text => String(text).toLowerCase()),
   }
 }
 
@@ -67,9 +68,11 @@ export function compareAlertsForList(a: ListedAlert, b: ListedAlert) {
   return Number(a.isClosed) - Number(b.isClosed) || b.rank - a.rank
 }
 
+/** The words may stand in any order: a passport has the surname first. */
 export function searchAlerts(rows: readonly ListedAlert[], search: string) {
-  const phrase = search.trim().toLowerCase()
-  return phrase ? rows.filter(row => row.searchText.includes(phrase)) : rows
+  const sought = search.trim()
+  const isFound = hasEveryWord(sought)
+  return sought ? rows.filter(row => row.searchTexts.some(isFound)) : rows
 }
 
 /** The rows that pass, and how many would with each counter's filter on top; all in one pass. */

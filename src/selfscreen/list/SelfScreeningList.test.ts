@@ -164,6 +164,30 @@ test('a search finds a reference in groups, and never a masked name', () => {
   expect(['qv 7k-3', 'am', '-'].map(found)).toEqual([['QV7K3Q'], ['QV7K3Q'], []])
 })
 
+test('names are found in the passport’s order, though the server looks for them as typed', async () => {
+  await openScreen(LIST)
+  await showsCards(HERE)
+  const search = (text: string) => type('Search by reference, name or POE code', text)
+  await search('OTIENO samuel')
+  await showsCards(1)
+  expect(cards().join()).toContain('Samuel Otieno')
+  cutOff()
+  await search('Otieno Sam')
+  await press('Retry')
+  await appears('Offline —')
+  await showsCards(1)
+
+  server.recover()
+  for (let n = 0; n < 50; n += 1) {
+    issueNamedPass(server.state, { ...NAMED_PASSES.flagged, name: 'Samuel Wu', token: `QV${n}.0` })
+  }
+  await search('Samuel Otieno')
+  await press('Retry')
+  await appears('Older records are not loaded.')
+  await press('Load more')
+  await showsCards(1)
+})
+
 test('the days that the list covers', () => {
   const today = localDateKey(Date.now())
   const windows = [

@@ -14,7 +14,13 @@ import { useUser } from '@/shell/screen/useUser'
 import { readSummary, type SelfScreeningSummary } from '../selfScreeningSummary'
 import { cacheSummaries, readCachedSummaries } from '../summaryCache'
 import { countKpis, type Kpis, mergeKpis } from './listFigures'
-import { filterQuery, filterSummaries, hasFilter, type ListFilters } from './listFilters'
+import {
+  filterQuery,
+  filterSummaries,
+  hasFilter,
+  type ListFilters,
+  withAllWords,
+} from './listFilters'
 import type { DateWindow, LoadError } from './listWords'
 
 const PAGE_SIZE = 50
@@ -66,7 +72,7 @@ export function useSummaryPages(filters: Readonly<Ref<ListFilters>>) {
     return all ? rows.value : rows.value.filter(({ created_at }) => (created_at ?? from) >= from)
   })
   const shownRows = computed(() => {
-    if (isChosenByServer.value) return rows.value
+    if (isChosenByServer.value) return withAllWords(rows.value, filters.value.q)
     return filterSummaries(filters.value.q ? rows.value : rowsOfPeriod.value, filters.value)
   })
   const areKpisTold = computed(() => Boolean(serverKpis.value?.total) || rows.value.length === 0)
