@@ -43,6 +43,8 @@ export async function storedReferral(uuid: string): Promise<ReferralNotification
   return referral
 }
 
-export async function pendingReferrals() {
-  return (await getPendingCounts()).find(({ key }) => key === 'notifications')?.pending
+export async function referralCounts() {
+  return (await getPendingCounts()).find(({ key }) => key === 'notifications')
 }
+
+export const pendingReferrals = async () => (await referralCounts())?.pending

@@ -11,7 +11,13 @@ import { setOnline } from '@/shell/testing'
 import type { AppServer } from '../../../../../app-server/appServer'
 import { closeReferral, referralOf } from '../../../../../app-server/rows/referrals'
 import { createQueueList } from '../queueList'
-import { keepReferrals, pendingReferrals, referElsewhere, storedReferral } from '../testing'
+import {
+  keepReferrals,
+  pendingReferrals,
+  referElsewhere,
+  referralCounts,
+  storedReferral,
+} from '../testing'
 import { createQueueLoader } from './loading'
 
 vi.mock('@/alerts/notices/alertNotifier', () => ({
@@ -120,10 +126,11 @@ describe('the pull', () => {
     server.fail('/primary-records', { status: 500 })
     await syncPrimaryNow('screening')
     expect(await dbGet('primary_screenings', 'screening')).toMatchObject({ sync_status: 'SYNCED' })
-    expect(await pendingReferrals()).toBe(1)
+    await flushAll('test')
+    expect(await referralCounts()).toMatchObject({ pending: 1, withError: 1 })
 
     await startQueue().poll()
-    expect(await pendingReferrals()).toBe(0)
+    expect(await referralCounts()).toMatchObject({ pending: 0, withError: 0 })
     expect(await dbGetAll('notifications')).toMatchObject([
       { client_uuid: 'mine', id: servedReferral().id },
     ])
@@ -142,6 +149,12 @@ describe('the pull', () => {
       { record_version: 4 },
       { record_version: 3, notification_status: 'CLOSED' },
       { status: 'CLOSED', record_version: 4 },
+    ],
+    [
+      'what has arrived is not tried again',
+      { status: 'CLOSED', last_sync_error: 'awaiting server reconciliation' },
+      { notification_status: 'CLOSED' },
+      { last_sync_error: null },
     ],
     [
       'a null ends a claim',

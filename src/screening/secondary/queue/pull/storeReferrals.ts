@@ -124,6 +124,7 @@ function asSent(id: QueueServerItem['id']) {
   return {
     ...(id && { id, server_id: readCount(id) }),
     sync_status: 'SYNCED' as const,
+    last_sync_error: null,
     synced_at: now,
     updated_at: now,
   }
