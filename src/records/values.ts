@@ -50,6 +50,17 @@ export function isCountedRecord(record: unknown): boolean {
   return isRecord(record) && record.record_status !== 'VOIDED' && !record.deleted_at
 }
 
+/**
+ * Whether a screening led to a referral, as that of everybody with symptoms does. What the case form
+ * fetched in earlier releases lies on phones without the flag.
+ */
+export function isReferredScreening(screening: {
+  referral_created?: unknown
+  symptoms_present?: unknown
+}): boolean {
+  return isFlagSet(screening.referral_created ?? screening.symptoms_present)
+}
+
 /** A code as words: "joint_pain" as "joint pain". */
 export const spaced = (code: string) => code.replaceAll('_', ' ')
 

@@ -3,7 +3,7 @@ import { keptRows } from '@/records/database/keptRows'
 import { STORES } from '@/records/database/stores'
 import { errorText } from '@/records/logger/errorText'
 import { logger } from '@/records/logger/logger'
-import { isCountedRecord, isFlagSet, looseText } from '@/records/values'
+import { isCountedRecord, isFlagSet, isReferredScreening, looseText } from '@/records/values'
 
 export type MyActivity = Awaited<ReturnType<typeof countScreenings>>
 
@@ -23,7 +23,7 @@ const readScreenings = keptRows(STORES.PRIMARY_SCREENINGS, screening => {
     // The server's copies name their officer in the first field, the phone's own in the second.
     officer: looseText(screening.captured_by_user_id ?? screening.created_by_user_id),
     isSymptomatic: isFlagSet(screening.symptoms_present),
-    isReferred: isFlagSet(screening.referral_created),
+    isReferred: isReferredScreening(screening),
     day: looseText(screening.captured_at).slice(0, 10),
   }
 })

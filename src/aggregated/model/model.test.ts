@@ -137,13 +137,15 @@ it('counts screenings by the days of the phone, also when its clocks change', ()
     { captured_at: '2025-03-10 04:00:00' },
     { gender: 'FEMALE', symptoms_present: 0, temperature_value: '' },
     { record_status: 'VOIDED' },
+    // As earlier releases have stored what the case form fetched.
+    { record_status: undefined, symptoms_present: 1 },
     { deleted_at: '2025-03-06 08:00:00' },
   ].map(fields => ({ record_status: 'COMPLETED', captured_at: '2025-03-05 08:00:00', ...fields }))
   expect(countsFromPrimaryScreenings(screenings, WEEK)).toEqual({
-    total_screened: 3,
+    total_screened: 4,
     total_male: 1,
     total_female: 1,
-    total_symptomatic: 1,
+    total_symptomatic: 2,
     total_asymptomatic: 1,
     fever_above_38: 1,
   })

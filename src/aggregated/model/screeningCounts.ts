@@ -3,7 +3,7 @@ import { isFever, toCelsius } from '@/records/temperature'
 import { addDays } from '@/records/time/calendar'
 import { parseTimestamp } from '@/records/time/timestamps'
 import { isWithinRange } from '@/records/time/timeText'
-import { readCount, upperCode } from '@/records/values'
+import { isCountedRecord, readCount, upperCode } from '@/records/values'
 import type { Period } from './periods'
 
 /** Older records hold numbers as texts, and may lack any field. */
@@ -17,10 +17,8 @@ export function countsFromPrimaryScreenings(
   const from = parseTimestamp(start)
   const until = parseTimestamp(addDays(end, 1)) - 1
   const counted = screenings.filter(
-    ({ record_status, deleted_at, captured_at }) =>
-      record_status === 'COMPLETED' &&
-      !deleted_at &&
-      isWithinRange(captured_at, 'device', from, until),
+    screening =>
+      isCountedRecord(screening) && isWithinRange(screening.captured_at, 'device', from, until),
   )
   const count = (isOne: (screening: Screening) => boolean) => counted.filter(isOne).length
   return {

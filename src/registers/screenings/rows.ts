@@ -3,7 +3,7 @@ import { textOrNull } from '@/records/rowReader'
 import type { JsonObject } from '@/records/server/requestJson'
 import { isFever, toCelsius } from '@/records/temperature'
 import { parseTimestamp } from '@/records/time/timestamps'
-import { looseText, readCount } from '@/records/values'
+import { isReferredScreening, looseText, readCount } from '@/records/values'
 import { serverIdOf, syncFieldsOf } from '../rowSync'
 
 type Screening = { [Field in keyof PrimaryScreeningRecord]?: unknown }
@@ -38,7 +38,7 @@ export function toRegisterRow(record: Screening) {
     temperature_c,
     temperature_flag: temperatureFlag(temperature_c) ?? textOrNull(record.temperature_flag),
     symptoms_present: Boolean(record.symptoms_present),
-    referral_created: Boolean(record.referral_created),
+    referral_created: isReferredScreening(record),
     captured_at: textOrNull(record.captured_at),
     captured_timezone: textOrNull(record.captured_timezone),
     poe_code: textOrNull(poe_code),

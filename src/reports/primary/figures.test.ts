@@ -82,6 +82,16 @@ test.each([
   },
 )
 
+test('whoever had symptoms was referred, also where an earlier release stored no flag', () => {
+  const figures = figuresOf([
+    { symptoms_present: 1 },
+    { symptoms_present: 1, referral_created: 0 },
+    { symptoms_present: 0 },
+    { referral_created: '1' },
+  ])
+  expect(figures.referred).toBe(2)
+})
+
 test('symptoms count only for the symptomatic, and ties keep the order first met', () => {
   const ill = (quick_symptoms_json: unknown) => ({ symptoms_present: 1, quick_symptoms_json })
   const { symptomRows, poeRows } = figuresOf([

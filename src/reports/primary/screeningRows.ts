@@ -4,7 +4,7 @@ import { words } from '@/records/rowReader'
 import { isFebrile } from '@/records/temperature'
 import { serverDateKey, serverHour } from '@/records/time/calendar'
 import { parseTimestamp } from '@/records/time/timestamps'
-import { isCountedRecord, isFlagSet, looseText } from '@/records/values'
+import { isCountedRecord, isFlagSet, isReferredScreening, looseText } from '@/records/values'
 import { type Placed, placesOf } from '../usersArea'
 
 /** All that the report needs of a screening, read once: there may be 20,000 of them. */
@@ -39,7 +39,7 @@ export function toScreeningRow(record: Screening): ScreeningRow {
     hour: serverHour(capturedAt),
     symptomatic: isFlagSet(record.symptoms_present),
     febrile: isFebrile(record),
-    referred: isFlagSet(record.referral_created),
+    referred: isReferredScreening(record),
     symptoms: words(typeof chips === 'string' ? parseJson(chips) : chips),
   }
 }

@@ -8,6 +8,7 @@ import {
 import { STORES } from '@/records/database/stores'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import { sqlTimestampNow } from '@/records/time/timestamps'
+import { isReferredScreening } from '@/records/values'
 import type { ListOperations, VoidOperations } from '../capture'
 import type { CaptureState } from '../captureState'
 import type { Sending } from '../saving/sendingOperations'
@@ -34,7 +35,7 @@ export async function voidScreening(uuid: string, reason: string): Promise<boole
   if (!screening) return false
   // A list can still show it as it was before, and the first reason is final.
   if (screening.record_status === 'VOIDED') return true
-  const referrals = screening.referral_created
+  const referrals = isReferredScreening(screening)
     ? await dbGetAllByIndex(STORES.NOTIFICATIONS, 'primary_screening_id', uuid)
     : []
   const voiding: AtomicTransform<'primary_screenings'> = {

@@ -460,6 +460,8 @@ describe('the server’s copy of the case', () => {
     expect(textOf()).toMatch(/Case in Progress Uploaded.*Tendai Marufu.*38.3°C/)
     expect(await dbGet('primary_screenings', screening.client_uuid)).toMatchObject({
       sync_status: 'SYNCED',
+      record_status: 'COMPLETED',
+      referral_created: 1,
     })
     expect((await stored()).symptoms).toHaveLength(secondaryCase?.symptoms?.length ?? -1)
   })
