@@ -28,10 +28,15 @@ export function ageFromBirthYear(age: Age, today = new Date()): Partial<Age> {
   return { traveler_dob, traveler_age_years: years, _age_months: years < 1 ? months : null }
 }
 
-/** What follows from the age in years; one out of bounds is only brought within them. */
+/**
+ * What follows from the age in years, or from a year of birth in its place; an age out of bounds is
+ * only brought within them.
+ */
 export function ageFromYears(age: Age, today = new Date()): Partial<Age> {
   if (age.traveler_age_years === null) return {}
   const years = Math.trunc(age.traveler_age_years)
+  const bornThen = ageFromBirthYear({ ...age, _birth_year: years }, today)
+  if (bornThen.traveler_dob) return { _birth_year: years, ...bornThen }
   if (years < 0 || years > OLDEST_AGE) return { traveler_age_years: years < 0 ? 0 : OLDEST_AGE }
   const year = today.getFullYear() - years
   return {

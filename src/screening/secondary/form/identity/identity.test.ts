@@ -23,6 +23,10 @@ it.each([
   [{ traveler_age_years: 34, traveler_dob: '1992-02-20' }, { traveler_age_years: 34, _birth_year: 1992, traveler_dob: '1992-02-20', _age_months: null }],
   [{ traveler_age_years: 0 }, { traveler_age_years: 0, _birth_year: 2026, traveler_dob: '2026-01-01', _age_months: 0 }],
   [{ traveler_age_years: 200 }, { traveler_age_years: 130 }],
+  [{ traveler_age_years: 1990 }, { traveler_age_years: 36, _birth_year: 1990, traveler_dob: '1990-01-01', _age_months: null }],
+  [{ traveler_age_years: 1990, traveler_dob: '1990-06-15' }, { traveler_age_years: 35, _birth_year: 1990, traveler_dob: '1990-06-15', _age_months: null }],
+  [{ traveler_age_years: 2026 }, { traveler_age_years: 0, _birth_year: 2026, traveler_dob: '2026-01-01', _age_months: 2 }],
+  [{ traveler_age_years: 2027 }, { traveler_age_years: 130 }],
   [{}, {}],
 ])('derives from the age %o', (given, derived) => {
   expect(ageFromYears(readProfile(given), TODAY)).toEqual(derived)
