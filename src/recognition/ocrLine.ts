@@ -1,3 +1,5 @@
+import { joinCutNumbers } from './printed/cutNumbers'
+
 /** One line of text as the text recognition found it; the box is in pixels of the image. */
 export interface OcrLine {
   text: string
@@ -22,9 +24,10 @@ export interface OcrBox extends OcrLine {
 
 /** The lines that hold text, each with a whole box. */
 export function ocrWordBoxes(lines: readonly OcrLine[]): OcrBox[] {
-  return lines
+  const boxes = lines
     .filter(({ text }) => text.trim())
     .map(({ text, x, y, w, h, confidence, script, engine }) => {
       return { text, x: x ?? 0, y: y ?? 0, w: w ?? 0, h: h ?? 0, confidence, script, engine }
     })
+  return joinCutNumbers(boxes)
 }

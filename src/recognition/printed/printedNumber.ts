@@ -6,7 +6,7 @@ const LONE_SEPARATOR = /^[./\\|_·•–—-]$/
 const FEWEST_CHARACTERS = 5
 const MOST_CHARACTERS = 25
 /** Two groups of such a length are two numbers, and nothing tells which one is meant. */
-const WHOLE_NUMBER = 8
+export const WHOLE_NUMBER = 8
 
 const isGroup = (word = '') => /\d/.test(word) && GROUP.test(word)
 const characters = (text: string) => text.replace(/[^A-Z0-9]/g, '').length
@@ -38,9 +38,21 @@ function isEndedByDate(words: readonly string[], start: number): boolean {
   return date.isSure || !isGroup(words[next]) || isEndedByDate(words, next)
 }
 
-/** The groups of the number that begins with a word; letters of its series may stand apart. */
+/** A number with the letters of its series, which may stand apart at the beginning. */
+function withSeries(number: string, words: readonly string[], start: number): string {
+  const [letters = '', separator = ''] = words
+  if (start === 1 && /^[A-Z]{1,3}$/.test(letters)) return letters + number
+  // A sign that also parts its groups is the number's own; before it, M and F are a sex.
+  const isOwn = LONE_SEPARATOR.test(separator) && number.includes(separator)
+  if (start === 2 && isOwn && /^(?![FMX]$)[A-Z]{1,3}$/.test(letters)) {
+    return letters + separator + number
+  }
+  return number
+}
+
+/** The groups of the number that begins with a word. */
 function groupsFrom(words: readonly string[], start: number): string[] {
-  const groups = words.slice(0, start === 1 && /^[A-Z]{1,3}$/.test(words[0] ?? '') ? 1 : 0)
+  const groups: string[] = []
   for (let index = start; index < words.length; index += 1) {
     const word = words[index] ?? ''
     const goesOn = isGroup(words[index + 1]) && !isEndedByDate(words, index + 1)
@@ -85,7 +97,7 @@ export function printedNumber(text: string): string | null {
       start += date.length - 1
     } else if (isGroup(words[start])) {
       const groups = groupsFrom(words, start)
-      const number = groups.join('')
+      const number = withSeries(groups.join(''), words, start)
       const length = characters(number)
       if (length >= FEWEST_CHARACTERS) {
         return length > MOST_CHARACTERS || isDoubtful(groups, words, start) ? null : number

@@ -35,6 +35,10 @@ interface Part<Item> {
   fields: Field<Item>[]
 }
 
+/** At the top of a card it is the title; further down it asks for a number. */
+const CARD_TITLE =
+  /^(?:NATIONAL ID|DOCUMENTO|CEDULA)(?![A-Z])(?!.*(?:[:\d]|(?<![A-Z])N(?:O|UMBER|UMERO|[°º])(?![A-Z])))/
+
 const labelOf = ({ folded }: Field<unknown>) => folded.replace(/:.*/s, '')
 
 /** Whether a name belongs to one more person than the part is about. */
@@ -86,7 +90,8 @@ export function findOthers<Item>(entries: Entry<Item>[]): Set<Item> {
       continue
     }
     const folded = foldForMatching(text)
-    const field = { items, folded, kind: fieldKindOf(folded) }
+    const isTitle = CARD_TITLE.test(folded) && own.every(({ kind }) => kind === 'other')
+    const field = { items, folded, kind: isTitle ? 'other' : fieldKindOf(folded) }
     if (
       part &&
       (namesHolder(labelOf(field)) || (field.kind === 'name' && isNextPerson(part, field)))

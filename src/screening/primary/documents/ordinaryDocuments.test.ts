@@ -96,6 +96,24 @@ describe('a clean, ordinary document fills the form rightly, or leaves a field e
       'GRACE NJERI WANJIRU, , 1990-02-14, KE, 22334455, NATIONAL_ID, ',
     ],
     [
+      'a card whose title asks for a number, with a parent above its own',
+      `REPUBLIC OF KENYA; NATIONAL ID; Father: JOHN PHIRI; ID No: 22334455; Name: MARY PHIRI;
+        ${BORN}`,
+      'MARY PHIRI, , 1990-02-14, KE, 22334455, NATIONAL_ID, ',
+    ],
+    [
+      'a Rwandan card, whose number has a wide gap',
+      `REPUBLIC OF RWANDA; NATIONAL IDENTITY CARD; Name: MARY PHIRI; ${BORN};
+        National ID No: 1 1990 7 | 0036142 0 27`,
+      'MARY PHIRI, , 1990-02-14, RW, 1199070036142027, NATIONAL_ID, ',
+    ],
+    [
+      'a card with a height in figures beside its number',
+      `REPUBLIC OF KENYA; NATIONAL IDENTITY CARD; Name: MARY PHIRI; ${BORN};
+        Height | ID No; 1 72 | 22 334 455`,
+      'MARY PHIRI, , 1990-02-14, KE, 22334455, NATIONAL_ID, ',
+    ],
+    [
       'a Brennian card, whose number tells the year of birth',
       `REPUBLIC OF BRENNIA; NATIONAL ID CARD; SURNAME; OKELLO; GIVEN NAME; PAUL;
         NATIONALITY | SEX | DATE OF BIRTH; BRN | M | 14.02.1985; NIN | CARD NO.;
