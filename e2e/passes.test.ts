@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { codePicture } from '../app-server/documents/pictures'
 import { PRACTICE_DOCUMENTS } from '../app-server/documents/practiceDocuments'
 import { NAMED_PASSES } from '../app-server/practice/data/passes'
+import { issueNamedPass } from '../app-server/practice/passes'
 import { rowsOf } from '../app-server/state'
 import { expectAccessible } from './accessibility'
 import { goOffline, goTo, signIn, useApp } from './app'
@@ -136,6 +137,13 @@ test('a recorded pass is not read again while its traveller holds it up, by eith
   const page = await openAs('screener')
   const passedOver = page.getByText('Already scanned — next traveller').first()
 
+  /** The passes of the other tests are used up. */
+  async function showNewPass(reference: string) {
+    const token = `${reference}.5f0c9a7e41d2b863a05c7f19`
+    issueNamedPass(app.server.state, { ...NAMED_PASSES.well, token })
+    await showToCamera(page, { svg: await codePicture(token) })
+  }
+
   async function record() {
     await card(page, 'No symptoms reported').waitFor()
     await press(page, 'Record · cleared')
@@ -144,7 +152,7 @@ test('a recorded pass is not read again while its traveller holds it up, by eith
     await page.waitForTimeout(5000)
     await passedOver.waitFor()
   }
-  await showToCamera(page, 'pass')
+  await showNewPass('QVWA5M8R3KWC6X')
   await goTo(page, SCANNER)
   await record()
   await showToCamera(page, 'otherPostPass')
@@ -152,7 +160,7 @@ test('a recorded pass is not read again while its traveller holds it up, by eith
 
   await goTo(page, '/PrimaryScreening')
   await screeningDesk(page).choice('→ Entry').click()
-  await showToCamera(page, 'flaggedPass')
+  await showNewPass('QVWB5M8R3KWC6X')
   await press(page, 'Scan document')
   await record()
   await showToCamera(page, 'passport')
