@@ -33,7 +33,7 @@ interface RowRules<Row, Stored> {
   search: RegisterSearch
   /** The test of a row against the filters and the search as they are now. */
   matcher(): (row: Row) => boolean
-  /** A page of what matches the filters and the search; `goOn` runs when it can't be waited for. */
+  /** A page of what matches the filters and the search; `goOn` ends the wait for it. */
   fetchServerPage(page: number, signal: AbortSignal, goOn: () => void): Promise<ListPage | null>
   /** A page of all that has changed since a time of the server. */
   fetchChanges(page: number, signal: AbortSignal, since: string | null): Promise<ListPage | null>
@@ -255,6 +255,7 @@ export function useRegisterRows<Row extends RegisterRow, Stored extends SyncReco
   function reloadRegister() {
     const hasOtherFilters = paging.filterKey !== filterKey()
     morePages.cancel()
+    // What was asked for other filters may no longer answer.
     if (hasOtherFilters) reloads.cancel()
     loading.value = true
     Object.assign(paging, firstPages(filterKey()))
