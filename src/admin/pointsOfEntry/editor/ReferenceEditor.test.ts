@@ -131,6 +131,27 @@ it('waits for a slow server as long as it takes, and can be left meanwhile', asy
   expect(find('Not saved')).toBeUndefined()
 })
 
+it('deletes a point however long the server takes, and keeps nobody waiting', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  server.state.accounts = server.state.accounts.filter(
+    account => account.poe_code !== 'Thornhill Land Post',
+  )
+  await press('Thornhill Land Post, Land', 'Delete POE')
+  await vi.waitFor(() => expect(shown('ion-alert')).toHaveLength(1))
+  server.fail('/geo/poes/', { answerMs: 40_000 })
+  await press('Delete')
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(shown('ion-alert')).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(1000)
+  await vi.waitFor(() => expect(shown('ion-alert')).toEqual([]))
+  expect(sheetTitles()).toEqual(['Thornhill Land Post'])
+  await vi.advanceTimersByTimeAsync(32_000)
+  await told('POE deleted.')
+  await vi.waitFor(() => expect(sheetTitles()).toEqual([]))
+  expect(find('Delete failed')).toBeUndefined()
+})
+
 it('keeps the bundle in use when the one after a save is malformed', async () => {
   const updates = watchBundle()
   const inUse = () => [localStorage.getItem(POE_CACHE_KEY), globalThis.POE_MAIN]

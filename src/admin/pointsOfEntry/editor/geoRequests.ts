@@ -34,7 +34,7 @@ function failureOf({ ok, status, body, message, failure, failureText }: JsonAnsw
 
 /**
  * Asks below "/geo/". Reads name no user; a write names them first, a deletion in its query. As in
- * `adminApi`, what is saved has no time limit: it might be taken after the form has said otherwise.
+ * `adminApi`, a write has no time limit: it might be taken after the screen has said otherwise.
  */
 export async function geoRequest(
   method: 'GET' | 'POST' | 'PATCH' | 'DELETE',
@@ -50,7 +50,7 @@ export async function geoRequest(
     query: method === 'DELETE' ? { user_id } : undefined,
     body: body && { user_id, ...body },
     credentials: 'omit',
-    timeoutMs: body ? null : ADMIN_READ_TIMEOUT_MS,
+    timeoutMs: method === 'GET' ? ADMIN_READ_TIMEOUT_MS : null,
   })
   return answer.accepted ? { data: answer.data } : { failure: failureOf(answer) }
 }

@@ -119,8 +119,11 @@ export function useReferenceEditor({ isAdmin, country, poes, selected, selectPoe
     })
   }
 
+  /** The question stays up until the server has deleted it, but not when the wait gets long. */
   async function confirmDeletion(poe: PointOfEntry, copy: GeoPoeRow) {
-    const isDeleted = await confirmSheet({
+    const longWait = new AbortController()
+    let isDeleted = false
+    await confirmSheet({
       title: t('Delete poe'),
       subtitle: poe.poe_name,
       message: t(
@@ -129,7 +132,13 @@ export function useReferenceEditor({ isAdmin, country, poes, selected, selectPoe
       confirmText: t('Delete'),
       destructive: true,
       mayFail: true,
-      action: () => deleteEntity(copy),
+      signal: longWait.signal,
+      action: async () => {
+        const patience = setTimeout(() => longWait.abort(), APP_CONFIG.SYNC_TIMEOUT_MS)
+        isDeleted = await deleteEntity(copy)
+        clearTimeout(patience)
+        return isDeleted
+      },
     })
     if (!isDeleted) return
     await reloadAll()
