@@ -4,6 +4,7 @@ import {
   type JsonAnswer,
   type JsonObject,
   type Query,
+  type RequestOptions,
   requestJson,
 } from '@/records/server/requestJson'
 import { readCount, trimmedText } from '@/records/values'
@@ -45,11 +46,15 @@ export function buildUserPayload(key: string, details: AccountDetails, author: A
 /** What waits goes with its author's rights, whoever sends it. */
 export const authorOf = ({ author_id }: UserAccount, user: AuthSession) => author_id ?? user.id
 
+/** How long an answer is waited for: 8 s each unless given. */
+export type Patience = Pick<RequestOptions, 'timeoutMs' | 'signal'>
+
 /** Updates the account, or creates one that the server does not know. */
 export async function sendAccount(
   account: UserAccount,
   user: AuthSession,
   password?: string,
+  patience?: Patience,
 ): Promise<JsonAnswer> {
   const { client_uuid: key, id, sets_status, sets_role } = account
   const bodyOf = (details: AccountDetails) => ({
@@ -58,13 +63,13 @@ export async function sendAccount(
   })
   if (!id) {
     await countOpenCreate(key, 1)
-    const answer = await requestJson('/users', { body: bodyOf(account) })
+    const answer = await requestJson('/users', { body: bodyOf(account), ...patience })
     if (!isUnanswered(answer)) await countOpenCreate(key, -1)
     return answer
   }
   const details = { ...account }
   if (!sets_status || !sets_role) {
-    const { known, answer } = await askAccount(account, user)
+    const { known, answer } = await askAccount(account, user, patience)
     if (!known) return answer
     const { is_active, role_key, assignment } = known
     if (!sets_status) {
@@ -73,18 +78,18 @@ export async function sendAccount(
     }
     if (!sets_role) Object.assign(details, { role_key, assignment })
   }
-  return requestJson(`/users/${id}`, { method: 'PATCH', body: bodyOf(details) })
+  return requestJson(`/users/${id}`, { method: 'PATCH', body: bodyOf(details), ...patience })
 }
 
 /**
  * The account as the server has it now: a colleague may have dismissed the officer, or given them
  * less to do, since this phone has heard. When it does not tell, the answer that the update gets.
  */
-async function askAccount(account: UserAccount, user: AuthSession) {
+async function askAccount(account: UserAccount, user: AuthSession, patience?: Patience) {
   const user_id = authorOf(account, user)
   const poe_code = String(user_id) === String(user.id) ? user.poe_code : null
   const isSought = ({ id }: JsonObject) => readServerId(id) === account.id
-  const { answer, listed } = await requestUsers({ user_id, poe_code }, { isSought })
+  const { answer, listed } = await requestUsers({ user_id, poe_code }, { ...patience, isSought })
   const known = listed?.find(isSought)
   if (known) return { known: readAccount(known), answer }
   if (isUnanswered(answer)) return { answer }
@@ -104,13 +109,13 @@ interface UserStatusBody {
 }
 
 /** The server judges it by the rights of `author`. */
-export function sendStatus(account: UserAccount, author: AuthSession['id']) {
+export function sendStatus(account: UserAccount, author: AuthSession['id'], patience?: Patience) {
   const body: UserStatusBody = {
     is_active: Number(account.is_active),
     client_uuid: hasServerKey(account) ? null : account.client_uuid,
     user_id: author,
   }
-  return requestJson(`/users/${account.id}/status`, { method: 'PATCH', body })
+  return requestJson(`/users/${account.id}/status`, { method: 'PATCH', body, ...patience })
 }
 
 /** Nothing came, or a page that is not the server's: a public network's sign-in, say. */
@@ -124,13 +129,13 @@ export function isUnanswered({ accepted, failure, ok, body }: JsonAnswer) {
  */
 async function requestUsers(
   query: Query,
-  { signal, isSought }: { signal?: AbortSignal; isSought?: (user: JsonObject) => boolean } = {},
+  { isSought, ...patience }: Patience & { isSought?: (user: JsonObject) => boolean } = {},
 ) {
   const headers = { 'Content-Type': 'application/json' }
   const listed: JsonObject[] = []
   for (let page = 1; ; page++) {
     const asked = page === 1 ? query : { ...query, page }
-    const answer = await requestJson('/users', { query: asked, headers, signal })
+    const answer = await requestJson('/users', { query: asked, headers, ...patience })
     const rows = listedRows(answer)
     if (!rows) return { answer, listed: null }
     listed.push(...rows)
@@ -140,13 +145,13 @@ async function requestUsers(
 }
 
 /** Null when the server does not list them, for whatever reason. */
-export async function fetchServerUsers(query: Query, signal?: AbortSignal) {
-  return (await requestUsers(query, { signal })).listed
+export async function fetchServerUsers(query: Query, patience?: Patience) {
+  return (await requestUsers(query, patience)).listed
 }
 
 /** All that the administrator may see, whatever the list is narrowed to. */
-export const fetchAllUsers = ({ id, poe_code }: AuthSession) =>
-  fetchServerUsers({ user_id: id, poe_code })
+export const fetchAllUsers = ({ id, poe_code }: AuthSession, patience?: Patience) =>
+  fetchServerUsers({ user_id: id, poe_code }, patience)
 
 /** Whether the account to be created meets its user name on the server. */
 export const isNameTaken = ({ id }: UserAccount, { status }: JsonAnswer) => !id && status === 409
@@ -156,10 +161,14 @@ export const isNameTaken = ({ id }: UserAccount, { status }: JsonAnswer) => !id 
  * server has this very person: then its row stands for the account, and what has changed here since
  * the create `waits` to go as an update. Throws when the server does not tell.
  */
-export async function reconcileUsernameConflict(account: UserAccount, user: AuthSession) {
+export async function reconcileUsernameConflict(
+  account: UserAccount,
+  user: AuthSession,
+  patience?: Patience,
+) {
   const isSame = (a: unknown, b: string) => trimmedText(a).toLowerCase() === b.trim().toLowerCase()
   if (!account.username.trim()) return null
-  const listed = await fetchAllUsers(user)
+  const listed = await fetchAllUsers(user, patience)
   // Nobody is to choose another name for an account that the server may have already.
   if (!listed && account.open_creates)
     throw new Error(t('The answer did not come from the server.'))

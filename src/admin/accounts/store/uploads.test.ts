@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dbGet, dbPut } from '@/records/database/operations'
 import { fillPhone, startPhone } from '@/records/sync/testing'
 import { appears, closeScreens, press, setOnline, textOf, told, type } from '@/shell/testing'
+import { holdTime, type Line, layLine, pass } from '@/testingLine'
 import type { AppServer } from '../../../../app-server/appServer'
 import {
   cardReads,
@@ -25,6 +26,8 @@ import {
 import { deviceTimes, orderAccounts, readAccount } from './account'
 import { USERS } from './storedAccounts'
 
+const MINUTE = 60_000
+
 let server: AppServer
 const onServer = (name: string) => server.state.accounts.find(({ username }) => username === name)
 
@@ -35,9 +38,13 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-async function changePhoneOffline() {
+async function changePhone(phone: string) {
   await editUser('Amina Kato')
-  await type('Phone', '555')
+  await type('Phone', phone)
+}
+
+async function changePhoneOffline() {
+  await changePhone('555')
   await saveOffline('Update User')
 }
 
@@ -172,6 +179,35 @@ test.each([
     expect(onServer('screener')?.phone).toBe('555')
   },
 )
+
+test.each<[string, string, Line, () => Promise<unknown>]>([
+  ['an edit', 'screener', 'slow', () => changePhone('555')],
+  ['an edit', 'screener', 'lossy', () => changePhone('555')],
+  ['a new account', 'm.daka', 'slow', enterNewUser],
+  ['a new account', 'm.daka', 'lossy', enterNewUser],
+])('%s (%s) gets out on a %s line, once', async (_, username, line, enter) => {
+  await openUsers()
+  holdTime()
+  await enter()
+  layLine(server, line)
+  await press(/^(Update|Create) User/)
+  expect(await pass(MINUTE, () => textOf().includes('Saved offline.'))).toBeLessThan(9000)
+  await pass(2 * MINUTE)
+  expect(await storedRows(username)).toMatchObject([{ sync_status: 'SYNCED' }])
+  expect(onServer(username)?.phone).toBe(username === 'screener' ? '555' : null)
+  expect(server.state.accounts).toHaveLength(username === 'screener' ? 8 : 9)
+})
+
+test('on a silent line an upload under way holds up the administrator for 8 s at most', async () => {
+  await openUsers()
+  await changePhoneOffline()
+  holdTime()
+  layLine(server, 'silent')
+  setOnline(true)
+  await pass(1000)
+  await press('Actions for Amina Kato', /^Deactivate Account/)
+  expect(await pass(MINUTE, () => /@screener .*? INACTIVE/.test(textOf()))).toBeLessThan(9000)
+})
 
 test('a change that waits leaves a phone that has filled up since', async () => {
   await openUsers()

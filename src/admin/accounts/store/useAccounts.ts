@@ -33,7 +33,7 @@ export function useAccounts() {
     if (!isOnline.value) return
     const poe_code = user.poe_code && (poeFilter.value || user.poe_code)
     const query = { user_id: user.id, poe_code, role_key: roleFilter.value }
-    const listed = await fetchServerUsers(query, signal)
+    const listed = await fetchServerUsers(query, { signal })
     if (!signal.aborted) listFailed.value = !listed
     hasAnswered.value ||= listed !== null
     if (!listed?.length) return

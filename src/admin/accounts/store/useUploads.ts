@@ -3,6 +3,7 @@ import { onScopeDispose, ref, shallowRef } from 'vue'
 import { APP_CONFIG } from '@/records/appConfig'
 import { errorText } from '@/records/logger/errorText'
 import { logger } from '@/records/logger/logger'
+import { PATIENCE_MS } from '@/records/server/askPatiently'
 import type { JsonAnswer } from '@/records/server/requestJson'
 import { sqlTimestampNow } from '@/records/time/timestamps'
 import { t, tf } from '@/shell/language/translate'
@@ -39,6 +40,8 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
   /** By key, until the server has the account. They are nowhere else, and end with the screen. */
   const pendingPasswords = new Map<string, string>()
   const uploadsInFlight = shallowRef<ReadonlySet<string>>(new Set())
+  /** Ends what an upload still asks the server, by the account's key. */
+  const questions = new Map<string, AbortController>()
   const progress = ref<{ done: number; total: number } | null>(null)
   const retry = useTimeoutFn(retryPending, APP_CONFIG.SYNC_RETRY_MS, { immediate: false })
   let hasEnded = false
@@ -71,6 +74,21 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
     }
   }
 
+  /** For the administrator's changes, which wait for an upload no longer than for an answer. */
+  async function holdingSoon<T>(key: string, work: () => Promise<T>) {
+    const timer = setTimeout(() => questions.get(key)?.abort(), APP_CONFIG.SYNC_TIMEOUT_MS)
+    return holding(key, () => {
+      clearTimeout(timer)
+      return work()
+    })
+  }
+
+  /** Nobody waits for an upload, so a slow answer counts, too. */
+  const patienceFor = ({ client_uuid }: UserAccount) => ({
+    timeoutMs: PATIENCE_MS,
+    signal: questions.get(client_uuid)?.signal,
+  })
+
   /** True when the account needs nothing more. */
   async function uploadUser({ client_uuid: key }: UserAccount) {
     return !uploadsInFlight.value.has(key) && tryUpload(key, () => upload(key))
@@ -86,7 +104,10 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
 
   async function tryUpload(key: string, work: () => Promise<boolean>) {
     try {
-      return await holding(key, work)
+      return await holding(key, () => {
+        questions.set(key, new AbortController())
+        return work()
+      })
     } catch (error) {
       logger.warn('[Users] uploadUser', { extra: { error: errorText(error) } })
       scheduleUserRetry()
@@ -111,7 +132,7 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
 
   /** Null unless the server has the account from a create that it never answered. */
   async function reconcile(account: UserAccount) {
-    const known = await reconcileUsernameConflict(account, user)
+    const known = await reconcileUsernameConflict(account, user, patienceFor(account))
     if (!known) return null
     if (known.waits) return upload(account.client_uuid)
     report(t('User already on server — record reconciled.'), 'success')
@@ -152,12 +173,13 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
 
   /** A status goes first and alone, so that no refusal of what waits beside it holds it up. */
   async function send(account: UserAccount) {
+    const patience = patienceFor(account)
     if (account.id && account.sets_status) {
-      const answer = await sendStatus(account, authorOf(account, user))
+      const answer = await sendStatus(account, authorOf(account, user), patience)
       if (account.before_status || isUnanswered(answer) || goesAgain(answer)) return answer
       if (answer.accepted) await noteStatus(account, account.is_active)
     }
-    return sendAccount(account, user, pendingPasswords.get(account.client_uuid))
+    return sendAccount(account, user, pendingPasswords.get(account.client_uuid), patience)
   }
 
   async function takeAnswer(account: UserAccount, answer: JsonAnswer) {
@@ -214,7 +236,7 @@ export function useUploads({ pending, showStored, reload, inTurn, report }: Acco
     pendingPasswords,
     uploadsInFlight,
     progress,
-    holding,
+    holding: holdingSoon,
     uploadUser,
     uploadPendingUsers,
     retryPending,
