@@ -1,15 +1,13 @@
 import { normalizeCountriesVisited } from '@/records/countryRules'
 import { isRecord } from '@/records/guards'
-import { parseJson } from '@/records/keyValueStorage'
 import type { Flag } from '@/records/kinds/codes'
 import type { PrimaryScreeningRecord } from '@/records/kinds/primaryScreening'
 import type { ReferralNotification } from '@/records/kinds/referral'
-import { alpha2, looseText, readCount, upperCode } from '@/records/values'
+import { alpha2, readCount, upperCode } from '@/records/values'
 import { findCountry } from '@/reference/countries'
 import { usePoeBundle } from '@/reference/usePoeBundle'
 import { useCaseRecords } from '../case/useCaseRecords'
 import { useDraft } from '../case/useDraft'
-import { PRIMARY_CHIP_SYMPTOMS } from '../data/symptomGroups'
 import { useDecision } from '../disposition/useDecision'
 import { type ExposureAnswer, useExposures } from '../exposures/useExposures'
 import { type CaseProfile, isEmpty, PROFILE_FIELDS, readProfile } from '../identity/profile'
@@ -21,8 +19,8 @@ import {
   declaredExposures,
   declaredProfile,
   declaredSymptoms,
-  listOf,
 } from './declaration'
+import { markedSymptoms } from './markedSymptoms'
 import { type ProvenanceSource, useProvenance } from './useProvenance'
 
 /** Older screenings hold codes of three letters, which the form's lists do not know. */
@@ -138,11 +136,7 @@ export function usePrefills() {
   }
 
   function seedSymptomsFromPrimaryChips() {
-    const stored = primary.value?.quick_symptoms_json
-    const chips = listOf(typeof stored === 'string' ? parseJson(stored) : stored).map(looseText)
-    for (const code of chips.flatMap(chip => PRIMARY_CHIP_SYMPTOMS.get(chip) ?? chip)) {
-      prefillSymptom(code, 1, 'PRIMARY')
-    }
+    for (const code of markedSymptoms(primary.value)) prefillSymptom(code, 1, 'PRIMARY')
   }
 
   /** Where traveller and screener name two starts of the journey, the other one was visited. */
