@@ -74,6 +74,12 @@ test.each([
   expect(await dbGetAll(SECONDARY_SYMPTOMS)).toMatchObject([{ client_uuid: 'mine' }])
 })
 
+test('a case that was opened for the traveller while the server answered stays the only one', async () => {
+  const own = await keepRecord(CASES, 'own')
+  expect(await store({ referralUuid: 'referral' })).toEqual({ outcome: 'unsent', record: own })
+  expect(await dbGetAll(CASES)).toEqual([own])
+})
+
 test('a list’s copy is no case to work on until the whole one is stored', async () => {
   const row = { ...ANSWER, _fromCache: false }
   await storeServerRows(CASES, [row], (_stored, listed) => asListCopy(listed))

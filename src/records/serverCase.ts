@@ -79,7 +79,7 @@ interface StoreCaseOptions {
 }
 
 export interface StoredCase {
-  /** Nothing is written over an `unsent` case, nor over a `newer` one. */
+  /** Nothing is written over or beside an `unsent` case, nor over a `newer` one. */
   outcome: 'stored' | 'unsent' | 'newer'
   /** The case as the phone holds it now. */
   record: SecondaryCase
@@ -96,6 +96,11 @@ export function storeServerCase(
   const { caseUuid = serverCase.client_uuid, givenUpVersion } = options
   return transactServersWord([CASES, ...CASE_CHILD_STORES], async tx => {
     const stored = await tx.get(CASES, caseUuid)
+    if (!stored && options.referralUuid) {
+      const cases = await tx.getAllByIndex(CASES, 'notification_id', options.referralUuid)
+      const record = cases.find(own => !own.deleted_at && !isSent(own))
+      if (record) return { outcome: 'unsent', record }
+    }
     const isGivenUp = givenUpVersion !== undefined && stored?.record_version === givenUpVersion
     if (stored && !isGivenUp) {
       if (!isSent(stored)) return { outcome: 'unsent', record: stored }
@@ -157,7 +162,7 @@ export async function replaceRows(
   tx: Transaction<ChildList['store']>,
   caseUuid: string,
   { store, prefix }: ChildList,
-  rows: readonly JsonObject[],
+  rows: readonly { id?: unknown; client_uuid?: unknown }[],
 ) {
   await tx.replaceByIndex(store, 'secondary_screening_id', caseUuid, [])
   for (const row of rows) {

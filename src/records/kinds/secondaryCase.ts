@@ -40,6 +40,11 @@ export interface SecondaryCase
    * their gaps were not left by somebody who knew what the screener had found.
    */
   steps_without_screening?: readonly string[]
+  /**
+   * What this phone has answered since the server last had the whole case: the version that brought
+   * each answer, by its name (`whoseAnswer.ts`), or 0 for a prefill. Missing where nobody can tell.
+   */
+  unsent_answers?: Readonly<Record<string, number>>
   deleted_at?: string | null
 }
 

@@ -24,7 +24,10 @@ const CASES = 'secondary_screenings'
 
 /** Two phones of one post, each with a store of its own; only one of them is in use at a time. */
 export async function startPost() {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-01T08:00:00Z') })
+  vi.useFakeTimers({
+    toFake: ['Date', 'setTimeout', 'clearTimeout'],
+    now: Date.parse('2026-03-01T08:00:00Z'),
+  })
   const server = startPhone()
   const post = {
     server,
@@ -38,6 +41,20 @@ export async function startPost() {
 }
 
 export const later = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000)
+
+const enteredBy = (names: string[]) => new Map(names.map(name => [name, 'officer'] as const))
+
+/** Lets the clock run for as long as the work waits for a line or a time limit. */
+async function passTime<T>(work: Promise<T>) {
+  let isDone = false
+  const done = () => (isDone = true)
+  work.then(done, done)
+  for (let turn = 0; !isDone; turn += 1) {
+    await new Promise(resolve => setImmediate(resolve))
+    if (turn % 100 === 99) vi.advanceTimersByTime(1000)
+  }
+  return work
+}
 
 interface OpenForm {
   referral: ReferralNotification
@@ -66,7 +83,7 @@ export class CasePhone {
     globalThis.__POE_CENTRAL_DB__ = this.connection
     this.user = signInAs(this.server, this.account)
     try {
-      return await work()
+      return await passTime(work())
     } finally {
       this.connection = globalThis.__POE_CENTRAL_DB__
       globalThis.fetch = network
@@ -133,17 +150,30 @@ export class CasePhone {
     if (this.form && stored) this.form.secondaryCase = stored
   }
 
+  /** Goes past the reading that the form has filled in. */
+  pass(temperature_value: number) {
+    const givers = new Map([['temperature_value', 'prefill']] as const)
+    return this.write(held => saveCase(held, { fields: { temperature_value }, givers }))
+  }
+
   save(fields: Partial<SecondaryCase>, symptom_code: string) {
     const symptom = { symptom_code, is_present: 1, onset_date: null, details: null } as const
     const symptoms = [{ client_uuid: newClientUuid(), ...symptom }]
-    return this.write(held => saveCase(held, { fields, rows: { symptoms } }))
+    const givers = enteredBy([...Object.keys(fields), symptom_code])
+    return this.write(held => saveCase(held, { fields, rows: { symptoms }, givers }))
   }
 
   /** Gives the uuid of the alert that goes with it. */
   async file(fields: Partial<SecondaryCase>) {
     const alert_uuid = newClientUuid()
     const isFiled = await this.write(async (secondaryCase, { referral }) => {
-      const filed = await fileCase({ secondaryCase, referral, alert: null, fields })
+      const filed = await fileCase({
+        secondaryCase,
+        referral,
+        alert: null,
+        fields,
+        givers: enteredBy(Object.keys(fields)),
+      })
       await keepRecord('alerts', alert_uuid, {
         secondary_screening_id: secondaryCase.client_uuid,
         alert_details: 'Bleeding',

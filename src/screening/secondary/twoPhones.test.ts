@@ -3,6 +3,7 @@ import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { caseStage } from '@/records/serverCase'
 import { isKeptExamination, isSecondFiling } from '@/records/sync'
 import { randomFrom } from '@/records/testingRandom'
+import { type Line, layLine } from '@/testingLine'
 import { findByUuid, rowsOf } from '../../../app-server/state'
 import { type CasePhone, later, startPost } from './testingPhones'
 
@@ -81,7 +82,7 @@ function expectKept({ held, server }: Post, before: ReturnType<Post['held']>, st
   if (before && caseStage(before) === 'filed') expect(now, step).toEqual(before)
   if (before && now && caseStage(now) === 'closedUnscreened') {
     if (before.temperature_value) expect(now.temperature_value, step).toBeTruthy()
-    if (before.symptoms?.length) expect(now.symptoms, step).toHaveLength(1)
+    expect(now.symptoms ?? [], step).toEqual(expect.arrayContaining(before.symptoms ?? []))
   }
   return now && structuredClone(now)
 }
@@ -162,7 +163,9 @@ async function expectFindingsKept(steps: readonly string[]) {
   await expectPromises(post, [])
   if (!found) return
   const kept = (await post.A.cases()).find(isKeptExamination)
-  const symptoms = [{ symptom_code: found.officer_notes }]
+  const symptoms = expect.arrayContaining([
+    expect.objectContaining({ symptom_code: found.officer_notes }),
+  ])
   expect(kept ?? post.held()).toMatchObject(kept ? found : { ...found, symptoms })
 }
 
@@ -227,6 +230,56 @@ test(
       const post = await startPost()
       const { filings } = await play(post, steps)
       await expectPromises(post, filings)
+    })
+  },
+  TIME_LIMIT_MS,
+)
+
+/** The reading that the screener took, and that the form shows until an officer measures. */
+const PREFILLED = 36.8
+
+/** Lets both officers examine the traveller, and gives the signs and readings that they have saved. */
+async function examine({ A, B }: Post, steps: readonly string[]) {
+  const signs: string[] = []
+  const readings: number[] = []
+  for (const [at, step] of steps.entries()) {
+    const [who, deed] = step.split(' ')
+    const phone = who === 'A' ? A : B
+    const sign = `sign ${at}`
+    const reading = 37 + at / 10
+    later(1)
+    if (deed === 'opens') await phone.open()
+    if (deed === 'finds' && (await phone.save({}, sign))) signs.push(sign)
+    if (deed === 'measures' && (await phone.save({ temperature_value: reading }, sign))) {
+      signs.push(sign)
+      readings.push(reading)
+    }
+    if (deed === 'passes') await phone.pass(PREFILLED)
+    if (deed === 'syncs') await phone.sync()
+    if (deed === 'leaves') phone.isOffline = true
+    if (deed === 'returns') phone.isOffline = false
+  }
+  return { signs, readings }
+}
+
+test.each<Line>(['slow', 'lossy'])(
+  `on a %s line nothing is lost that either officer has found, in any order (seed ${SEED})`,
+  line => {
+    const deeds = 'opens finds finds measures passes passes syncs leaves returns'
+    let seed = SEED
+    return inAnyOrder({ A: deeds, B: deeds }, async steps => {
+      const post = await startPost()
+      layLine(post.server, line, seed++)
+      const { signs, readings } = await examine(post, steps)
+      post.server.recover()
+      for (const phone of [post.A, post.B, post.A, post.B]) {
+        phone.isOffline = false
+        later(15)
+        await phone.sync()
+      }
+      const held = post.held()
+      expect(held?.symptoms?.map(row => row.symptom_code).sort() ?? []).toEqual(signs.sort())
+      if (readings.length > 0) expect(readings).toContain(held?.temperature_value)
     })
   },
   TIME_LIMIT_MS,

@@ -60,8 +60,8 @@ const FOLLOW_UP = [
   'followup_channel_pref',
 ] as const
 
-/** All that officers enter before a case ends. */
-export const CASE_ANSWERS = [
+/** What officers learn of the traveller. */
+export const CASE_FINDINGS = [
   'traveler_full_name',
   'traveler_gender',
   ...IDENTITY_AND_JOURNEY,
@@ -70,6 +70,11 @@ export const CASE_ANSWERS = [
   'triage_category',
   'emergency_signs_present',
   'general_appearance',
+] as const
+
+/** All that officers enter before a case ends. */
+export const CASE_ANSWERS = [
+  ...CASE_FINDINGS,
   'syndrome_classification',
   'risk_level',
   'officer_notes',

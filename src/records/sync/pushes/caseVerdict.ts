@@ -36,7 +36,7 @@ export function caseVerdict(unsent: SecondaryCase, serverCase: ServerCase | null
 }
 
 /** Whoever filed the case did not know of this danger. A case without a risk is the least grave. */
-function isGraver(unsent: CaseEnding, held: CaseEnding) {
+export function isGraver(unsent: CaseEnding, held: CaseEnding) {
   const rankOf = ({ risk_level }: CaseEnding) =>
     RISKS.indexOf(CASE_FIELD_NORMALIZERS.risk_level(risk_level) ?? '')
   return rankOf(unsent) > rankOf(held)

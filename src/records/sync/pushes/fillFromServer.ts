@@ -1,7 +1,6 @@
 import { STORES } from '../../database/stores'
 import { transactServersWord } from '../../database/transact'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
-import { isBlank } from '../../lists'
 import {
   CASE_CHILD_STORES,
   CHILD_LISTS,
@@ -10,16 +9,25 @@ import {
   type ServerCase,
   withOfficersCodes,
 } from '../../serverCase'
+import { isUnanswered } from '../../whoseAnswer'
 import { CASE_ANSWERS } from '../payloads/secondaryCasePayload'
+import { takeFindings } from './takeFindings'
 
 const CASES = STORES.SECONDARY_SCREENINGS
 
 /**
- * Gives the stored case the answers and rows that only the server has, so that sending it blanks
- * none of them. Where the phone has nothing to send but a close, all of the server's go before its
- * own, which may be older. Null when the case has been edited meanwhile.
+ * Gives the stored case what others have answered, so that sending it undoes none of that. Null when
+ * the case has been edited meanwhile.
  */
-export function fillFromServer(
+export function fillFromServer(unsent: SecondaryCase, serverCase: ServerCase) {
+  return unsent.unsent_answers ? takeFindings(unsent, serverCase) : fillGaps(unsent, serverCase)
+}
+
+/**
+ * Nobody noted whose the answers are: the phone's stand, and the server's fill its gaps. Where the
+ * phone has nothing to send but a close, all of the server's go before its own, which may be older.
+ */
+function fillGaps(
   { client_uuid, record_version }: SecondaryCase,
   serverCase: ServerCase,
 ): Promise<SecondaryCase | null> {
@@ -56,5 +64,3 @@ function versionsAbove({ record_version }: SecondaryCase, serverCase: ServerCase
   const last_synced_record_version = Math.max(record_version - 1, serverCase.record_version ?? 0)
   return { last_synced_record_version, record_version: last_synced_record_version + 1 }
 }
-
-const isUnanswered = (value: unknown) => isBlank(value) || value === 'UNKNOWN'

@@ -38,6 +38,7 @@ export async function openAgain(
     id: null,
     server_id: null,
     stale_server_id: serverId,
+    unsent_answers: undefined,
     _p2_404_count: losses,
     sync_status: 'UNSYNCED',
     sync_retryable: true,

@@ -45,7 +45,7 @@ export async function pushSecondaryPhase2(secondaryCase: SecondaryCase): Promise
 
   const { settled, serverCase = null } = await lookFirst(attempted, serverId)
   if (settled) return settled
-  const whole = await withoutGaps(attempted, serverCase)
+  const whole = await withOthersAnswers(attempted, serverCase)
   if (!whole) return EDITED_MEANWHILE
 
   if (mustReopen(whole, serverCase)) await reopen(whole, serverId)
@@ -87,10 +87,12 @@ async function sendWhole(secondaryCase: SecondaryCase, serverId: ServerId) {
   return postJson(syncPath(serverId), payload, FULL_CASE_TIMEOUT_MS)
 }
 
-/** A close says nothing of the traveller, so it must not blank what others have saved. */
-function withoutGaps(secondaryCase: SecondaryCase, serverCase: ServerCase | null) {
+/** Neither a close nor a save undoes what others have saved since. */
+function withOthersAnswers(secondaryCase: SecondaryCase, serverCase: ServerCase | null) {
   const isClose = caseStage(secondaryCase) === 'closedUnscreened'
-  return isClose && serverCase ? fillFromServer(secondaryCase, serverCase) : secondaryCase
+  return serverCase && (isClose || secondaryCase.unsent_answers)
+    ? fillFromServer(secondaryCase, serverCase)
+    : secondaryCase
 }
 
 /** The server takes no change to an ended case, and so refuses the second of two endings by itself. */

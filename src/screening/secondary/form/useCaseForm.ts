@@ -33,8 +33,8 @@ export function provideCaseForm(referralUuid: string) {
   provideChecklist()
 
   provideDraft()
+  provideStartUp()
   provideStepSaves()
   provideFiling()
   provideLeaving()
-  provideStartUp()
 }

@@ -1,7 +1,16 @@
 import { isRecord } from '@/records/guards'
+import type { CaseChange } from './caseWrites'
 
 /** The form's answers by their kind and then their own key. One that is missing is not given. */
 export type Answers = Record<string, Record<string, unknown>>
+
+/** An answer that the stored case does not have yet. */
+export interface UnsavedAnswer {
+  /** What the form has shown beneath it: no colleague's word on the officer's. */
+  known: readonly unknown[]
+  officerId: string
+  officer: string
+}
 
 /** Names one answer, such as "symptoms.cough". */
 export type AnswerPath = `${string}.${string}`
@@ -14,7 +23,7 @@ const isGap = (answer: unknown) => (answer ?? '') === '' || answer === false
 export const isSameAnswer = (one: unknown, other: unknown) =>
   JSON.stringify(one ?? null) === JSON.stringify(other ?? null)
 
-function answerAt(answers: unknown, path: AnswerPath) {
+export function answerAt(answers: unknown, path: AnswerPath) {
   const [kind = '', key = ''] = path.split('.')
   return asRecord(asRecord(answers)[kind])[key]
 }
@@ -28,7 +37,7 @@ export function changedPaths(before: Answers, after: Answers): AnswerPath[] {
   )
 }
 
-export const fillsGap = (path: AnswerPath, given: unknown, shown: Answers) =>
+export const fillsGap = (path: AnswerPath, given: Answers, shown: Answers) =>
   isGap(answerAt(shown, path)) && !isGap(answerAt(given, path))
 
 /** What follows from another answer is kept or given up together with it. */
@@ -43,13 +52,19 @@ const DECIDED_BY: ReadonlyMap<AnswerPath, AnswerPath> = new Map([
 export const decidedBy = (path: AnswerPath) => DECIDED_BY.get(path) ?? path
 
 /**
- * Whether a colleague has answered the same in another way: the case holds neither what it held
- * when the draft was written, nor what the draft makes of it.
+ * Whether a colleague has answered the same in another way: the case holds neither what the form
+ * showed before the officer's answer, nor that answer.
  */
-export function isOverruled(path: AnswerPath, draft: Record<string, unknown>, stored: Answers) {
+export function isOverruled(
+  path: AnswerPath,
+  unsaved: ReadonlyMap<AnswerPath, UnsavedAnswer>,
+  own: Answers,
+  stored: Answers,
+) {
   const decisive = decidedBy(path)
   const now = answerAt(stored, decisive)
-  return [draft.stored, draft].every(known => !isSameAnswer(now, answerAt(known, decisive)))
+  const known = [...(unsaved.get(decisive)?.known ?? []), answerAt(own, decisive)]
+  return !isGap(now) && !known.some(answer => isSameAnswer(now, answer))
 }
 
 const hasAny = (answers = {}) => Object.keys(answers).length > 0
@@ -75,3 +90,12 @@ export const SAVED_STEPS = [
     isIn: ({ exposures }: Answers) => hasAny(exposures),
   },
 ] as const
+
+/** Whether this change to the stored case brings the answer. */
+export function isSavedBy({ fields, rows = {} }: CaseChange, path: AnswerPath) {
+  const step = SAVED_STEPS.find(({ kinds }) => kinds.some(kind => path.startsWith(`${kind}.`)))
+  return step ? Boolean(rows[step.rows]) : nameOnCase(path) in fields
+}
+
+/** By which the case notes who gave the answer. */
+export const nameOnCase = (path: AnswerPath) => path.replace(/^\w+\./, '').replace('_input', '')

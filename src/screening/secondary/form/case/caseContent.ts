@@ -1,4 +1,5 @@
 import { CASE_ANSWERS } from '@/records/sync/payloads/secondaryCasePayload'
+import { codeOf } from '@/records/whoseAnswer'
 import type { CaseChange } from './caseWrites'
 
 const ROW_ANSWERS = [
@@ -23,3 +24,20 @@ function contentOf({ fields, rows = {} }: CaseChange) {
 
 export const isSameContent = (one: CaseChange, other: CaseChange) =>
   contentOf(one) === contentOf(other)
+
+/** The names of the findings that `known` holds in another way or not at all, or that it alone holds. */
+export function newAnswers({ fields, rows = {} }: CaseChange, known: CaseChange) {
+  const given = Object.keys(fields).filter(
+    field => textOf(fields, [field]) !== textOf(known.fields, [field]),
+  )
+  const codes = ROW_ANSWERS.flatMap(({ list, answers }) => {
+    const [now = [], before = []] = rows[list] ? [rows[list], known.rows?.[list]] : []
+    const isIn = (others: readonly object[]) => {
+      const texts = new Set(others.map(row => textOf(row, answers)))
+      return (row: object) => texts.has(textOf(row, answers))
+    }
+    const [isKnown, isKept] = [isIn(before), isIn(now)]
+    return [...now.filter(row => !isKnown(row)), ...before.filter(row => !isKept(row))].map(codeOf)
+  })
+  return [...given, ...codes]
+}

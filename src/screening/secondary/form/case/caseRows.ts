@@ -8,6 +8,7 @@ import type {
   SecondarySymptom,
   SecondaryTravelCountry,
 } from '@/records/kinds/secondaryCase'
+import { isFlagSet } from '@/records/values'
 
 /** A row while it is on the form, where there may be no case yet to belong to. */
 export type FormRow<Row extends CaseChild> = Omit<Row, 'secondary_screening_id' | 'sync_status'>
@@ -32,22 +33,34 @@ type RowStore = (typeof ROW_STORES)[number]
 
 const BY_CASE = 'secondary_screening_id'
 
-export function readCaseRows(caseUuid: string): Promise<CaseRows> {
-  return transact(ROW_STORES, async tx => {
-    async function read<Store extends RowStore>(store: Store) {
-      const rows = await tx.getAllByIndex(store, BY_CASE, caseUuid)
-      return rows.filter(row => !row.deleted_at)
-    }
-    const [travel, symptoms, exposures, actions, suspected] = await Promise.all([
-      read(STORES.SECONDARY_TRAVEL_COUNTRIES),
-      read(STORES.SECONDARY_SYMPTOMS),
-      read(STORES.SECONDARY_EXPOSURES),
-      read(STORES.SECONDARY_ACTIONS),
-      read(STORES.SECONDARY_SUSPECTED_DISEASES),
-    ])
-    suspected.sort((a, b) => a.rank_order - b.rank_order)
-    return { travel, symptoms, exposures, actions, suspected }
-  })
+export const readCaseRows = (caseUuid: string) =>
+  transact(ROW_STORES, tx => caseRowsIn(tx, caseUuid))
+
+export async function caseRowsIn(tx: Transaction<RowStore>, caseUuid: string): Promise<CaseRows> {
+  async function read<Store extends RowStore>(store: Store) {
+    const rows = await tx.getAllByIndex(store, BY_CASE, caseUuid)
+    return rows.filter(row => !row.deleted_at)
+  }
+  const [travel, symptoms, exposures, actions, suspected] = await Promise.all([
+    read(STORES.SECONDARY_TRAVEL_COUNTRIES),
+    read(STORES.SECONDARY_SYMPTOMS),
+    read(STORES.SECONDARY_EXPOSURES),
+    read(STORES.SECONDARY_ACTIONS),
+    read(STORES.SECONDARY_SUSPECTED_DISEASES),
+  ])
+  suspected.sort((a, b) => a.rank_order - b.rank_order)
+  return { travel, symptoms: withFever(symptoms), exposures, actions, suspected }
+}
+
+const isLowFever = ({ symptom_code, is_present }: SecondarySymptom) =>
+  symptom_code === 'low_grade_fever' && isFlagSet(is_present)
+
+/** Earlier releases told a low fever from a fever. */
+function withFever(symptoms: SecondarySymptom[]) {
+  const low = symptoms.find(isLowFever)
+  if (!low) return symptoms
+  const others = symptoms.filter(row => row !== low && row.symptom_code !== 'fever')
+  return [...others, { ...low, symptom_code: 'fever' }]
 }
 
 /** Each list that is given takes the place of the case's stored rows of that kind. */

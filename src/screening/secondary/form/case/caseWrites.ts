@@ -8,9 +8,11 @@ import type { CaseIdentity, SecondaryCase } from '@/records/kinds/secondaryCase'
 import { newRecordEnvelope } from '@/records/recordEnvelope'
 import { isCaseFiled, isUnfiledListCopy } from '@/records/serverCase'
 import { withoutParking } from '@/records/sync'
+import { CASE_FINDINGS } from '@/records/sync/payloads/secondaryCasePayload'
 import { sqlTimestampNow } from '@/records/time/timestamps'
+import { type Givers, joinRows, judgeAnswers, noteGivers } from '@/records/whoseAnswer'
 import { untoldDisposition } from '../../labels'
-import { type CaseRows, ROW_STORES, replaceCaseRows } from './caseRows'
+import { type CaseRows, caseRowsIn, ROW_STORES, replaceCaseRows } from './caseRows'
 
 // The sync engine and the queue write the same records while the form is open. So each write here
 // changes only its own fields of the record as it is stored at that moment, and takes its rows along.
@@ -30,6 +32,8 @@ export class CaseClosedError extends Error {
 export interface CaseChange {
   fields: Partial<SecondaryCase>
   rows?: Partial<CaseRows>
+  /** Of the findings that are new to the case; the others stay as they are stored. */
+  givers?: Givers
 }
 
 function edited<Stored extends SecondaryCase | ReferralNotification>(
@@ -49,15 +53,30 @@ function edited<Stored extends SecondaryCase | ReferralNotification>(
 async function editCase(
   tx: Transaction<typeof CASES | (typeof ROW_STORES)[number]>,
   held: SecondaryCase,
-  { fields, rows = {} }: CaseChange,
+  { fields, rows = {}, givers = new Map() }: CaseChange,
 ) {
   const stored = await tx.get(CASES, held.client_uuid)
   if (stored && isCaseFiled(stored)) throw new CaseClosedError(stored)
-  await replaceCaseRows(tx, held.client_uuid, rows)
+  const { travel, symptoms, exposures } = await caseRowsIn(tx, held.client_uuid)
+  const before = stored ?? held
+  const stands = judgeAnswers(givers, before, [...travel, ...symptoms, ...exposures])
+  await replaceCaseRows(tx, held.client_uuid, {
+    ...rows,
+    travel: rows.travel && joinRows(rows.travel, travel, stands),
+    symptoms: rows.symptoms && joinRows(rows.symptoms, symptoms, stands),
+    exposures: rows.exposures && joinRows(rows.exposures, exposures, stands),
+  })
+  const kept = CASE_FINDINGS.filter(field => before[field] !== undefined && !stands(field))
   // A case that is being worked on is not stale, whatever the queue's purge made of it meanwhile.
   const alive = stored?.deleted_at ? { deleted_at: null } : null
-  const changes = { case_status: 'IN_PROGRESS', ...alive, ...fields } as const
-  return tx.put(CASES, withoutParking(edited(stored, held, changes)))
+  const next = edited(stored, held, {
+    case_status: 'IN_PROGRESS',
+    ...alive,
+    ...fields,
+    ...Object.fromEntries(kept.map(field => [field, before[field]])),
+  })
+  const unsent_answers = noteGivers(before, givers, next.record_version)
+  return tx.put(CASES, withoutParking({ ...next, unsent_answers }))
 }
 
 async function editReferral(
@@ -91,6 +110,7 @@ export function openCase(user: AuthSession, referral: ReferralNotification, sex:
       opened_timezone: Intl.DateTimeFormat().resolvedOptions().timeZone || null,
       dispositioned_at: null,
       closed_at: null,
+      unsent_answers: { traveler_full_name: 0, traveler_gender: 0 },
     })
     return { secondaryCase, referral: opened }
   })
@@ -107,7 +127,7 @@ interface Filing extends CaseChange {
 }
 
 /** Closes case and referral and raises the alert, all or nothing. A case never gets a second alert. */
-export function fileCase({ secondaryCase, referral, alert, fields, rows }: Filing) {
+export function fileCase({ secondaryCase, referral, alert, fields, ...change }: Filing) {
   return transact([CASES, REFERRALS, ALERTS, ...ROW_STORES], async tx => {
     const closed_at = sqlTimestampNow()
     const ending = {
@@ -125,7 +145,10 @@ export function fileCase({ secondaryCase, referral, alert, fields, rows }: Filin
     )
     const hasAlert = earlier.some(({ deleted_at }) => !deleted_at)
     return {
-      secondaryCase: await editCase(tx, secondaryCase, { fields: { ...fields, ...ending }, rows }),
+      secondaryCase: await editCase(tx, secondaryCase, {
+        ...change,
+        fields: { ...fields, ...ending },
+      }),
       referral: await editReferral(tx, referral, { status: 'CLOSED', closed_at }),
       alert: alert && !hasAlert ? tx.put(ALERTS, alert) : null,
     }

@@ -18,9 +18,12 @@ import type { AppServer } from '../../../../../app-server/appServer'
 import { travellerNamed } from '../../../../../app-server/practice/namedTravellers'
 import { type CaseRow, openCase, saveCase } from '../../../../../app-server/rows/cases'
 import {
+  analyse,
   answerButton,
   atStep,
+  decideToIsolate,
   fieldValue,
+  file,
   openForm,
   openStep,
   reload,
@@ -137,6 +140,95 @@ it('what the officer has not saved yet comes on top, at the step in view', async
   await type('Phone Number', '0972')
   await vi.waitFor(() => expect(fieldValue('Occupation')).toBe('Doctor'))
   expect(fieldValue('Phone Number')).toBe('0972')
+})
+
+describe('each answer is whose who gave it last, knowing the one before', () => {
+  const AGE = 'input[placeholder="Age, e.g. 34"]'
+  const home = async (answer: 'Keep draft' | 'Discard edits') => {
+    const leaving = goTo('/home')
+    await press(answer)
+    await leaving
+  }
+  const back = () => goTo(`/secondary-screening/${traveller().referral.client_uuid}`)
+
+  it('an unsaved correction outlasts a look at the queue without a network', async () => {
+    await type(AGE, '34')
+    await press('Save & continue')
+    await atStep('Symptoms')
+    await everythingSent()
+    await openStep(1)
+    await type('Full Name *', 'Josephine Kitenge')
+    await type(AGE, '51')
+    setOnline(false)
+    await home('Keep draft')
+    await back()
+    await fallAsleep()
+    setOnline(true)
+    await wake()
+    await everythingSent()
+    await openStep(1)
+    expect([fieldValue('Full Name'), fieldValue('Age')]).toEqual(['Josephine Kitenge', '51'])
+  })
+
+  it('a measured temperature outlasts a colleague who only went past the screener’s', async () => {
+    await openStep(2)
+    const temperature_value = Number(fieldValue('Temperature'))
+    expect(temperature_value).toBeGreaterThan(30)
+    await measure('39.6')
+    await fallAsleep()
+    colleagueSaves({ temperature_value, temperature_unit: 'C', traveler_occupation: 'Nurse' })
+    await wake()
+    await openStep(1)
+    await vi.waitFor(() => expect(fieldValue('Occupation')).toBe('Nurse'))
+    await openStep(2)
+    expect(fieldValue('Temperature')).toBe('39.6')
+  })
+
+  it('what a colleague has found outlasts a save that knew nothing of it', async () => {
+    await saveReading('36.8')
+    await everythingSent()
+    setOnline(false)
+    await press('Cough')
+    await press('Next')
+    await atStep('Exposures')
+    colleagueSaves({ ...FOUND, risk_level: 'CRITICAL' })
+    setOnline(true)
+    await everythingSent()
+    expect(held()).toMatchObject({ temperature_value: 39.6, risk_level: 'CRITICAL' })
+    expect(present()).toEqual(['cough', 'high_fever', 'stiff_neck'])
+    await openStep(2)
+    await vi.waitFor(() => expect(fieldValue('Temperature')).toBe('39.6'))
+  })
+})
+
+describe('what a colleague has found while the form was in view', () => {
+  beforeEach(async () => {
+    await press('Nationality', /Angola/)
+    await analyse()
+    await decideToIsolate()
+    await everythingSent()
+    colleagueSaves({ ...FOUND, traveler_occupation: 'Nurse' })
+  })
+
+  it('shows before the decision is signed', async () => {
+    await press('Save & Disposition')
+    await told('This case was not filed. Another officer has found more · Check your decision.')
+    await openStep(2)
+    expect(fieldValue('Temperature')).toBe('39.6')
+  })
+
+  it('goes along with a filing for which the server answered too late', async () => {
+    server.fail('/secondary-screenings/by-notification/', { delayMs: 5000 })
+    await file()
+    await everythingSent()
+    expect(held()).toMatchObject({
+      case_status: 'CLOSED',
+      final_disposition: 'ISOLATED',
+      temperature_value: 39.6,
+      traveler_occupation: 'Nurse',
+    })
+    expect(present()).toEqual(['high_fever', 'stiff_neck'])
+  })
 })
 
 describe('a referral that had no case when it was opened', () => {

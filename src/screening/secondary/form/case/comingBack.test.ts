@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
-import { acceptAll } from '@/records/sync/testing'
+import { acceptAll, keepRecord } from '@/records/sync/testing'
 import { appears, goTo, press, setOnline, shown, textOf, type } from '@/shell/testing'
 import { signInAs } from '../../../../../app-server/testing'
 import {
@@ -209,4 +209,51 @@ it('unsaved answers of another officer come back under their name, until they ar
   await press('Save & continue')
   await atStep('Symptoms')
   expect(textOf()).not.toContain('entered answers here')
+})
+
+it('a colleague at the same phone neither loses nor hides what the first has not saved', async () => {
+  const server = startDesk()
+  await refer(SCREENING)
+  await openForm()
+  await openStep(2)
+  await type('Temperature (°C)', '39.6')
+  await press('Headache')
+
+  signInAs(server, 'data')
+  await reload()
+  await goTo('/home')
+  await openForm()
+  await openStep(1)
+  await press('Save & continue')
+  await atStep('Symptoms')
+  await appears(/entered answers here that are not saved yet/)
+  await openStep(1)
+  await type('Occupation', 'Nurse')
+  const leaving = goTo('/home')
+  await press('Discard edits')
+  await leaving
+
+  signInAs(server, 'secondary')
+  await openForm()
+  expect(fieldValue('Occupation')).toBe('')
+  await openStep(2)
+  expect(fieldValue('Temperature')).toBe('39.6')
+  expect(shown('li > .choice')).toContain('Headache Yes')
+})
+
+it('the screener’s findings are named on the next phone until somebody has answered them', async () => {
+  await refer({ ...SCREENING, temperature_value: 38.6 })
+  await keepCase({ temperature_value: 38.6, traveler_nationality_country_code: 'CD' })
+  const answer = { secondary_screening_id: 'case-1', is_present: 1 } as const
+  await keepRecord('secondary_symptoms', 'row-1', { ...answer, symptom_code: 'headache' })
+  await openForm()
+  const notice = 'Marked at primary screening, not answered here: '
+  await openStep(2)
+  await appears(`${notice}Cough, Bleeding`)
+  await press('Cough')
+  await analyse()
+  await appears(`${notice}Bleeding`)
+  await openStep(2)
+  await press('Bleeding', 'Bleeding')
+  expect(textOf()).not.toContain(notice)
 })

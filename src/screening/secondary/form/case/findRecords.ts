@@ -10,7 +10,8 @@ import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { withPlainFields } from '@/records/plainFields'
 import { askPatiently, PATIENCE_MS } from '@/records/server/askPatiently'
 import { isServersWord, type Query } from '@/records/server/requestJson'
-import { caseStage, fullCopyVersion, winsByStage } from '@/records/serverCase'
+import { caseStage, fullCopyVersion, isCaseFiled, winsByStage } from '@/records/serverCase'
+import { fillFromServer } from '@/records/sync/pushes/fillFromServer'
 import { normalizeRecordTimestamps } from '@/records/time/timestamps'
 import { looseText } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
@@ -207,4 +208,16 @@ export async function findCase(
     caseLog.warn('cross-device hydrate skipped', error),
   )
   return storedCaseOf(referral)
+}
+
+/**
+ * Takes in what others have found, also beside what is still to be sent. What they have decided does
+ * not count here: of two filings each is kept.
+ */
+export async function takeOthersFindings(referral: ReferralNotification, user: AuthSession) {
+  const { serverCase } = await fetchCaseOfReferral(referral, user.id, PATIENCE_MS)
+  const stored = await storedCaseOf(referral)
+  if (!serverCase || isCaseFiled(serverCase) || (stored && isCaseFiled(stored))) return
+  if (stored && !isSent(stored)) await fillFromServer(stored, serverCase)
+  else await storeCaseOfReferral(serverCase, referral)
 }

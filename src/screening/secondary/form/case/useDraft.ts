@@ -1,19 +1,26 @@
 import { useEventListener, useTimeoutFn } from '@vueuse/core'
-import { onBeforeUnmount, readonly, ref, watch } from 'vue'
+import { computed, onBeforeUnmount, readonly, ref, shallowReactive, watch } from 'vue'
 import { isRecord } from '@/records/guards'
 import { parseJson, sessionStore } from '@/records/keyValueStorage'
 import { looseText, readCount } from '@/records/values'
+import type { Giver } from '@/records/whoseAnswer'
 import { defineScreenState } from '@/shell/screen/screenState'
 import {
   type AnswerPath,
   type Answers,
+  answerAt,
+  asRecord,
   changedPaths,
   decidedBy,
   fillsGap,
   isOverruled,
+  isSameAnswer,
+  isSavedBy,
+  nameOnCase,
   SAVED_STEPS,
+  type UnsavedAnswer,
 } from './answers'
-import { isSameContent } from './caseContent'
+import { isSameContent, newAnswers } from './caseContent'
 import type { CaseChange } from './caseWrites'
 import { caseDraftKey } from './draftStorage'
 import { useCaseRecords } from './useCaseRecords'
@@ -31,16 +38,19 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   const key = caseDraftKey(referralUuid)
   const ownId = looseText(user.id)
 
-  /** From the first keystroke on, while the draft still waits to be written. */
-  const hasUnsavedEdits = ref(false)
+  /** What was entered since the last save, also by other officers at this phone. */
+  const unsaved = shallowReactive(new Map<AnswerPath, UnsavedAnswer>())
+  const hasUnsavedEdits = computed(() => unsaved.size > 0)
+  const isOwn = ({ officerId }: UnsavedAnswer) => officerId === ownId
+  const hasOwnEdits = computed(() => [...unsaved.values()].some(isOwn))
+  /** Who else has entered what is unsaved; empty when it is the user's own. */
+  const enteredBy = computed(() => {
+    const others = [...unsaved.values()].filter(answer => !isOwn(answer))
+    return [...new Set(others.map(({ officer }) => officer))].join(', ')
+  })
   /** When the draft was last written; null when the phone did not keep it. */
   const draftSavedAt = ref<number | null>(null)
   let seq = 0
-
-  /** The names of all who have edited the draft, by their ids. */
-  let authors = new Map<string, string>()
-  /** Who else has entered what is unsaved; empty when it is the user's own. */
-  const enteredBy = ref('')
 
   /** What the officer has changed, emptied or taken back since the referral was first opened. */
   let changed = new Set<AnswerPath>()
@@ -52,24 +62,39 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   const timer = useTimeoutFn(() => writeCaseDraft(), QUIET_MS, { immediate: false })
 
   function scheduleAutosave() {
-    const edits = changedPaths(noticed, answers.value)
+    const shown = noticed
+    const edits = changedPaths(shown, answers.value)
     noticed = answers.value
     if (edits.length === 0 || !isEditable.value) return
-    for (const path of edits) changed.add(path)
-    authors.set(ownId, looseText(user.full_name || user.username))
-    hasUnsavedEdits.value = true
+    for (const path of edits) {
+      changed.add(path)
+      noteUnsaved(path, unsaved.get(path)?.known ?? [answerAt(shown, path)])
+    }
     timer.start()
   }
   watch(answers, scheduleAutosave)
 
-  const answersWithNotes = () => ({ ...answers.value, changed: [...changed], stored })
+  function noteUnsaved(path: AnswerPath, known: readonly unknown[]) {
+    const officer = looseText(user.full_name || user.username)
+    unsaved.set(path, { known, officerId: ownId, officer })
+  }
+
+  /** One that was put back to what the form had shown all along is nobody's word. */
+  const isChanged = (path: AnswerPath, { known }: UnsavedAnswer) =>
+    known.some(answer => !isSameAnswer(answer, answerAt(answers.value, path)))
+
+  const answersWithNotes = () => ({
+    ...answers.value,
+    changed: [...changed],
+    unsaved: [...unsaved],
+  })
 
   /** Tells whether the phone has kept it. */
   function writeCaseDraft(): boolean {
     timer.stop()
     if (!isEditable.value) return false
     seq += 1
-    const draft = { seq, saved_at: Date.now(), authors: [...authors], ...answersWithNotes() }
+    const draft = { seq, saved_at: Date.now(), ...answersWithNotes() }
     const isKept = sessionStore.set(key, JSON.stringify(draft))
     draftSavedAt.value = isKept ? draft.saved_at : null
     return isKept
@@ -99,16 +124,32 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   /** Whether others have changed the stored case since this form last read or wrote it. */
   const isNews = (read: CaseChange) => !isSameContent(read, known)
 
-  /** After a save of this change, with the answers as they stood when it was taken. */
-  function markSaved({ fields, rows = {} }: CaseChange, written: Answers) {
+  /** The change, with who gave what is new in it. */
+  function withGivers(change: CaseChange): CaseChange {
     scheduleAutosave()
+    const entered = [...unsaved].filter(([path, answer]) => isChanged(path, answer))
+    const givers = new Map<string, Giver>([
+      ...newAnswers(change, known).map(name => [name, 'prefill'] as const),
+      ...entered
+        .filter(([path]) => isSavedBy(change, path))
+        .map(([path]) => [nameOnCase(path), 'officer'] as const),
+    ])
+    return { ...change, givers }
+  }
+
+  /** After a save of this change, with the answers as they stood when it was taken. */
+  function markSaved(change: CaseChange, written: Answers) {
+    scheduleAutosave()
+    const { fields, rows = {} } = change
     known = { fields: { ...known.fields, ...fields }, rows: { ...known.rows, ...rows } }
     const kinds = SAVED_STEPS.filter(step => rows[step.rows]).flatMap(step => step.kinds)
     stored = { ...stored, ...Object.fromEntries(kinds.map(kind => [kind, written[kind] ?? {}])) }
-    authors.clear()
+    for (const [path, answer] of [...unsaved].filter(([path]) => isSavedBy(change, path))) {
+      const known = [answerAt(written, path)]
+      if (isChanged(path, { ...answer, known })) noteUnsaved(path, known)
+      else unsaved.delete(path)
+    }
     if (changed.size > 0) writeCaseDraft()
-    hasUnsavedEdits.value = false
-    enteredBy.value = ''
   }
 
   /**
@@ -125,36 +166,57 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   function clearAutosave() {
     timer.stop()
     changed.clear()
-    authors.clear()
-    enteredBy.value = ''
+    unsaved.clear()
     noticed = answers.value
     sessionStore.remove(key)
-    hasUnsavedEdits.value = false
     draftSavedAt.value = null
   }
 
-  /** Puts the officer's changes back, but for those that a colleague has overruled. */
-  function putBack(draft: Record<string, unknown>, newest: readonly AnswerPath[] = []) {
-    // One without notes, of an earlier version, only fills gaps.
-    const notes = Array.isArray(draft.changed) ? new Set<AnswerPath>(draft.changed) : null
-    const stays = (path: AnswerPath) =>
-      newest.includes(decidedBy(path)) || !isOverruled(path, draft, stored)
-    const put = putAnswers(draft, path =>
-      notes ? notes.has(path) && stays(path) : fillsGap(path, draft, answers.value),
-    )
-    changed = new Set([...(notes ?? []), ...put])
-    hasUnsavedEdits.value = put.length > 0
+  /** What another officer has entered at this phone stays. */
+  function discardOwnEdits() {
+    for (const [path, answer] of [...unsaved]) {
+      if (isOwn(answer) && unsaved.delete(path)) changed.delete(path)
+    }
+    if (!hasUnsavedEdits.value || !writeCaseDraft()) clearAutosave()
   }
 
-  /** Brings the officer's changes back, and tells whether there was a draft at all. */
+  /** Puts what is unsaved back, but for what a colleague has overruled. */
+  function putBack(draft: Record<string, unknown>, newest: readonly AnswerPath[] = []) {
+    const shown = answers.value
+    const own = Object.fromEntries(Object.keys(shown).map(kind => [kind, asRecord(draft[kind])]))
+    const entered = unsavedIn(draft, own)
+    const stays = (path: AnswerPath) =>
+      entered.has(path) &&
+      (newest.includes(decidedBy(path)) || !isOverruled(path, entered, own, stored))
+    putAnswers(own, stays)
+    changed = new Set([...(Array.isArray(draft.changed) ? draft.changed : []), ...entered.keys()])
+    unsaved.clear()
+    for (const [path, answer] of entered) {
+      const beneath = answerAt(shown, path)
+      const others = answer.known.filter(known => !isSameAnswer(known, beneath))
+      if (stays(path)) unsaved.set(path, { ...answer, known: [...others, beneath] })
+    }
+  }
+
+  /** Earlier releases noted only what was changed, or nothing: then the draft just fills gaps. */
+  function unsavedIn(draft: Record<string, unknown>, own: Answers) {
+    if (Array.isArray(draft.unsaved)) return new Map<AnswerPath, UnsavedAnswer>(draft.unsaved)
+    const shown = answers.value
+    const paths: AnswerPath[] = Array.isArray(draft.changed)
+      ? draft.changed
+      : changedPaths(shown, own).filter(path => fillsGap(path, own, shown))
+    const unknown = { officerId: ownId, officer: '' }
+    return new Map(
+      paths.map(path => [path, { ...unknown, known: [answerAt(draft.stored, path)] }] as const),
+    )
+  }
+
+  /** Brings back what is unsaved, and tells whether there was a draft at all. */
   function restoreCaseDraft(): boolean {
     const text = sessionStore.get(key)
     const draft = parseJson(text)
     if (isRecord(draft)) {
       putBack(draft)
-      authors = new Map(Array.isArray(draft.authors) ? draft.authors : [])
-      const others = [...authors].filter(([id]) => id !== ownId)
-      enteredBy.value = hasUnsavedEdits.value ? others.map(([, name]) => name).join(', ') : ''
       draftSavedAt.value = readCount(draft.saved_at)
       seq = readCount(draft.seq) ?? 0
     }
@@ -177,18 +239,21 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   }
 
   return {
-    hasUnsavedEdits: readonly(hasUnsavedEdits),
+    hasUnsavedEdits,
+    hasOwnEdits,
     draftSavedAt: readonly(draftSavedAt),
-    enteredBy: readonly(enteredBy),
+    enteredBy,
     answers,
     writeCaseDraft,
     withoutEdit,
     followStoredAnswers,
     isNews,
     fillBeneath,
+    withGivers,
     markSaved,
     isSettled,
     clearAutosave,
+    discardOwnEdits,
     restoreCaseDraft,
   }
 })

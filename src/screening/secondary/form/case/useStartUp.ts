@@ -25,6 +25,7 @@ import {
   refreshDeclaration,
   storedCaseOf,
   storedScreeningOf,
+  takeOthersFindings,
 } from './findRecords'
 import { useCaseRecords } from './useCaseRecords'
 import { useDraft } from './useDraft'
@@ -171,6 +172,16 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     await takeAnswersOf(look)
   }
 
+  /** A decision is to be signed in the knowledge of what others have found. */
+  async function lookBeforeFiling() {
+    const referral = records.referral.value
+    if (!referral || !isOnline.value) return
+    const news = takeOthersFindings(referral, user)
+      .then(() => inTurn(takeNews))
+      .catch(error => caseLog.warn('No look before filing', error))
+    await Promise.race([news, promiseTimeout(PATIENCE_MS)])
+  }
+
   /** Nobody waits for these: they come in beneath what the officer has done since. */
   async function takeAnswersOf(look: Promise<unknown>) {
     const news = look.then(() => inTurn(takeNews))
@@ -221,5 +232,5 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     return _doInitPage()
   }
 
-  return { loadAgain }
+  return { loadAgain, lookBeforeFiling }
 })

@@ -25,25 +25,26 @@ export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
   const { goToStep } = useSteps()
   const { profile, showsErrors } = useIdentity()
   const { decision } = useDecision()
-  const { answers, markSaved } = useDraft()
+  const { answers, withGivers, markSaved } = useDraft()
   const { identityAnswers, symptomAnswers, allAnswers } = useStoredAnswers()
   const acceptsReading = useReadingCheck()
   const runAnalysis = useAnalysisRun()
 
   /** Notes the steps that are saved while nobody at this phone knows what the screener has found. */
-  function withScreeningNote({ fields, rows = {} }: CaseChange): CaseChange {
+  function withScreeningNote(change: CaseChange): CaseChange {
+    const { fields, rows = {} } = change
     const saved = Object.keys(rows)
     const earlier = secondaryCase.value?.steps_without_screening ?? []
     const others = earlier.filter(step => !saved.includes(step))
     const steps_without_screening = isWholeScreening(primary.value) ? others : [...others, ...saved]
-    return { fields: { ...fields, steps_without_screening }, rows }
+    return { ...change, fields: { ...fields, steps_without_screening } }
   }
 
   /** Tells whether it was stored. A case that was closed meanwhile shows as closed. */
   async function store(takeChange: () => CaseChange, failure: string): Promise<boolean> {
     try {
       const opened = await records.ensureCase()
-      const [change, written] = [withScreeningNote(takeChange()), answers.value]
+      const [change, written] = [withScreeningNote(withGivers(takeChange())), answers.value]
       hold({ secondaryCase: await saveCase(opened.secondaryCase, change) })
       markSaved(change, written)
       return true

@@ -18,6 +18,7 @@ import { useAnalysis } from '../analysis/useAnalysis'
 import { CaseClosedError, fileCase } from '../case/caseWrites'
 import { useCaseRecords } from '../case/useCaseRecords'
 import { useDraft } from '../case/useDraft'
+import { useStartUp } from '../case/useStartUp'
 import { useStoredAnswers } from '../case/useStoredAnswers'
 import { caseLog } from '../caseLog'
 import { FOLLOWUP_CONSENT_VERSION } from '../data/decisionOptions'
@@ -42,7 +43,8 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
   const { decision, doneActions, doneCodes } = useDecision()
   const { result, suspected, nonCaseObjection } = useAnalysis()
   const { blockers, checklistProgress } = useChecklist()
-  const { clearAutosave } = useDraft()
+  const { withGivers, clearAutosave } = useDraft()
+  const { lookBeforeFiling } = useStartUp()
   const { allAnswers } = useStoredAnswers()
   const acceptsReading = useReadingCheck()
 
@@ -100,7 +102,7 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
 
   /** What is written is taken before the first wait, so that it is what the officer confirmed. */
   async function writeFiling() {
-    const answers = allAnswers()
+    const answers = withGivers(allAnswers())
     const grounds = alertGrounds.value
     const fields = { ...answers.fields, ...decidedFields() }
     const ranked = suspected.value.map((row, place) => ({
@@ -111,7 +113,7 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
     const rows = { ...answers.rows, actions: doneActions.value, suspected: ranked }
     const held = await ensureCase()
     const alert = buildAlert(user, held.secondaryCase.client_uuid, grounds)
-    return fileCase({ ...held, fields, rows, alert })
+    return fileCase({ ...held, ...answers, fields, rows, alert })
   }
 
   function announce({ client_uuid, alert_code, alert_title, risk_level, ...alert }: Alert) {
@@ -149,6 +151,10 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
   async function askAndFile() {
     if (!mayFile()) return
     const asked = decidedText()
+    await lookBeforeFiling()
+    if (decidedText() !== asked) {
+      return tellNotFiled(t('Another officer has found more · Check your decision'))
+    }
     if (await confirmFiling()) await inTurn(() => file(asked))
   }
 

@@ -30,15 +30,16 @@ export const [provideLeaving, useLeaving] = defineScreenState(() => {
   const records = useCaseRecords()
   const { referralUuid, status, secondaryCase, isEditable } = records
   const { profile } = useIdentity()
-  const { hasUnsavedEdits, writeCaseDraft, clearAutosave } = useDraft()
+  const { hasOwnEdits, writeCaseDraft, discardOwnEdits, clearAutosave } = useDraft()
   const router = useIonRouter()
   const { isShown } = useView({ leave: keepName })
 
   /** The officer has just answered the question, and the next navigation is not to ask again. */
   let isLeaveAllowed = false
 
+  /** Only whoever has edited is asked. */
   async function confirmLeave(): Promise<boolean> {
-    if (!hasUnsavedEdits.value || !isEditable.value) return true
+    if (!hasOwnEdits.value || !isEditable.value) return true
     const choice = await choiceSheet(
       t('Unsaved edits on this case'),
       [
@@ -60,7 +61,7 @@ export const [provideLeaving, useLeaving] = defineScreenState(() => {
 
   /** Nothing more is written from this form; a return to it loads the case again. */
   function discardEdits() {
-    clearAutosave()
+    discardOwnEdits()
     removeNameDraft(referralUuid)
     status.value = 'loading'
   }

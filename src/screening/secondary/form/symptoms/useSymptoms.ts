@@ -132,9 +132,6 @@ export const [provideSymptoms, useSymptoms] = defineScreenState(() => {
       Object.assign(answer, { client_uuid, onset_date, details })
       setSymptomPresence(symptom_code, isFlagSet(is_present) ? 1 : 0)
     }
-    if (rows.some(row => row.symptom_code === 'low_grade_fever' && isFlagSet(row.is_present))) {
-      setSymptomPresence('fever', 1)
-    }
   }
 
   initSymptomRows()
