@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { startPhone } from '@/records/sync/testing'
 import { appears, closeScreens, find, press, setOnline, shown, told, type } from '@/shell/testing'
+import { holdTime, layLine, pass } from '@/testingLine'
 import type { AppServer } from '../../../../app-server/appServer'
 import {
   cardReads,
@@ -174,6 +175,17 @@ test('a change of several names in the end whom the server has not changed', asy
   expect(
     ['screener', 'primary', 'national', 'secondary'].map(name => accountOf(name)?.is_active),
   ).toEqual([true, false, true, false])
+})
+
+test('a change of several keeps the administrator for 8 s a try on a silent line', async () => {
+  await openUsers()
+  holdTime()
+  layLine(server, 'silent')
+  await deactivateTogether('Amina Kato', 'Joseph Mwale')
+  await pass(2000)
+  expect(await pass(120_000, () => find('Select') !== undefined)).toBeLessThan(33_000)
+  await told('Not changed on the server: Amina Kato, Joseph Mwale')
+  await pass(60_000) // What is still asked and shown ends before the next test.
 })
 
 test('a change of several outlasts the screen', async () => {

@@ -1,3 +1,5 @@
+import { promiseTimeout } from '@vueuse/core'
+import { APP_CONFIG } from '@/records/appConfig'
 import { formatCount } from '@/records/numbers'
 import { sqlTimestampNow } from '@/records/time/timestamps'
 import { tf, tn } from '@/shell/language/translate'
@@ -48,7 +50,9 @@ export function useAccountActions(accounts: Accounts, uploads: Uploads) {
       await showStored()
       report(text, tone)
     })
-    await uploads.retryPending()
+    // The second try may take longer, but the administrator does not wait for that.
+    const usualMs = APP_CONFIG.SYNC_TIMEOUT_MS * turned.length
+    await Promise.race([uploads.retryPending(), promiseTimeout(usualMs)])
 
     const stored = await readAccounts()
     return targets.filter(target => {
