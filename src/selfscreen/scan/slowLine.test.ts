@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { dbGetAll } from '@/records/database/operations'
+import { STORES } from '@/records/database/stores'
 import { engineState } from '@/records/sync/engineState'
 import { startSyncEngine } from '@/records/sync/flush/schedule'
 import { find, goTo, openScreen, press, shown, type } from '@/shell/testing'
@@ -112,6 +114,20 @@ describe('the late answer to a preview leaves alone', () => {
     expect(card()).toMatch(REFERRED)
   })
 })
+
+test.each<[PassName, RegExp]>([
+  ['otherPost', /^Screen at Kavelia International Airport/],
+  ['revoked', /^Pass cannot be used/],
+])(
+  'a pass that is refused while it is being recorded is not called saved: %s',
+  async (name, refused) => {
+    await scanSlowly(name)
+    await press('Save · record when online')
+    await pass(8.2)
+    expect(card()).toMatch(refused)
+    expect(await dbGetAll(STORES.SELF_SCREEN_ROUTES)).toEqual([])
+  },
+)
 
 /** The preview finds nobody, so that the pass is saved as one of whom nothing is known. */
 async function saveUnknown() {

@@ -65,6 +65,8 @@ export function useVerification(state: ScanState, needs: Needs) {
   let scan: Scan = { ref: '', token: null, source: '', startedAt: 0 }
   /** What the server said of the pass in hand, when it left the decision to the officer. */
   let undecided: RouteData | null = null
+  /** What the server said of the pass in hand, when it records nothing from it. */
+  let refused: ResultCard | null = null
   /** What the officer sees of the traveller in hand; null unless there are symptoms. */
   let seen: string[] | null = null
   let hasEnded = false
@@ -141,7 +143,7 @@ export function useVerification(state: ScanState, needs: Needs) {
     const startedAt = Date.now()
     scan = { ref, token: text.includes('.') ? text : null, source, startedAt }
     state.lastAccepted = { text, at: startedAt }
-    undecided = null
+    undecided = refused = null
     endPreview()
     booth.beginTraveller(scan.ref)
     wait()
@@ -204,9 +206,9 @@ export function useVerification(state: ScanState, needs: Needs) {
   function previewCard(answer: PassRouteResponse) {
     const { failure, status, ok, body, data } = answer
     if (failure) return unansweredCard()
-    if (status === 404 || data.next_action === 'INVALID') return invalidCard(scan.ref)
-    const refusal = refusalCard(answer, scan.ref, isIll())
-    if (refusal) return refusal
+    const isInvalid = status === 404 || data.next_action === 'INVALID'
+    refused = isInvalid ? invalidCard(scan.ref) : refusalCard(answer, scan.ref, isIll())
+    if (refused) return refused
     // The sign-in page of a public network answers 200 too, and has no symptoms.
     if (!ok || !isRecord(body?.data) || body.success === false) return failed(answer)
     scan.fullName = data.traveller_full_name
@@ -265,6 +267,9 @@ export function useVerification(state: ScanState, needs: Needs) {
       showConnectionProblem(
         t('Not referred · No connection · Try again, or record the screening by hand.'),
       )
+    } else if (refused) {
+      // The preview's answer came meanwhile. Saved, the pass would let its traveller go unrecorded.
+      present(refused)
     } else {
       await queueScan(sent)
     }
