@@ -127,12 +127,12 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
   /** The change, with who gave what is new in it. */
   function withGivers(change: CaseChange): CaseChange {
     scheduleAutosave()
-    const entered = [...unsaved].filter(([path, answer]) => isChanged(path, answer))
+    const entered = [...unsaved].filter(
+      ([path, answer]) => isSavedBy(change, path) && isChanged(path, answer),
+    )
     const givers = new Map<string, Giver>([
       ...newAnswers(change, known).map(name => [name, 'prefill'] as const),
-      ...entered
-        .filter(([path]) => isSavedBy(change, path))
-        .map(([path]) => [nameOnCase(path), 'officer'] as const),
+      ...entered.map(([path]) => [nameOnCase(path), 'officer'] as const),
     ])
     return { ...change, givers }
   }
