@@ -31,3 +31,11 @@ test.each([
   expect(await pass(3 * MINUTE, () => names().includes('Ben'))).toBeLessThan(2 * MINUTE)
   expect(await pass(5 * MINUTE, saysNoAnswer)).toBe(5 * MINUTE)
 })
+
+test('nobody is told that a slow server lacks the case of a link', async () => {
+  examineElsewhere(server, 'Ada')
+  layLine(server, 'slow')
+  await openScreen(`${CASES_PATH}?open=99999`)
+  expect(await pass(MINUTE, () => textOf().includes('Case not found'))).toBe(MINUTE)
+  expect(names()).toContain('Ada')
+})

@@ -294,6 +294,17 @@ describe('a link', () => {
     expect(left.at(-1)).not.toContain('open=')
   })
 
+  test('that the server did not answer opens its case the next time', async () => {
+    const { id } = examineElsewhere(server, 'Linked')
+    server.fail('/screening-records', { drop: true }, 99)
+    await openRegister(`?open=${id}`)
+    await told('Unable to open record.')
+    server.recover()
+    await goTo('/profile')
+    await goTo(`${CASES_PATH}?open=${id}`)
+    await appears(`Case #${id}`)
+  })
+
   test.each([
     [true, 'Case not found. It is not on this phone and the server does not have it.'],
     [false, 'Case not found. It is not on this phone, and the phone is offline.'],

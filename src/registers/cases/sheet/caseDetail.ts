@@ -85,11 +85,14 @@ export function keepWholeCase(answer: ServerCase, row: SecondaryRegisterRow) {
   return storeServerCase(answer, { caseUuid: row.client_uuid, base })
 }
 
+export function askForCase(id: ServerId, userId: UserId, options?: RequestOptions) {
+  const path = `/screening-records/${encodeURIComponent(id)}`
+  return requestJson(path, { ...options, query: { user_id: userId } })
+}
+
 /** The whole case; null whenever the server does not give it. */
 export async function fetchCaseDetail(id: ServerId, userId: UserId, options?: RequestOptions) {
-  const path = `/screening-records/${encodeURIComponent(id)}`
-  const { data } = await requestJson(path, { ...options, query: { user_id: userId } })
-  return readServerCase(data)
+  return readServerCase((await askForCase(id, userId, options)).data)
 }
 
 /** The vital signs and the traveller's details that a list's copy lacked: the score needs them. */

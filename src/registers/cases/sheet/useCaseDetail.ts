@@ -2,6 +2,8 @@ import { type Ref, ref } from 'vue'
 import { type LocationQuery, useRouter } from 'vue-router'
 import { errorText } from '@/records/logger/errorText'
 import { PATIENCE_MS } from '@/records/server/askPatiently'
+import { isServersWord } from '@/records/server/requestJson'
+import { readServerCase } from '@/records/serverCase'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
@@ -11,6 +13,7 @@ import { useOpenRecord } from '../../useOpenRecord'
 import type { RegisterRows } from '../../useRegisterRows'
 import { type SecondaryRegisterRow, toRegisterRow } from '../rows'
 import {
+  askForCase,
   detailOfRow,
   fetchCaseDetail,
   filledIn,
@@ -61,18 +64,26 @@ export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address:
   const openCaseDetail = (row: SecondaryRegisterRow) =>
     open(detailOfRow(row), () => readStoredDetail(row))
 
-  /** Finds a case by its uuid or its server id: in the list, on the phone, on the server. */
+  /**
+   * Finds a case by its uuid or its server id: in the list, on the phone, on the server. Null when the
+   * server has not said whether it has the case.
+   */
   async function openCaseFromQuery(name: string) {
     const isNamed = ({ client_uuid, id }: SecondaryRegisterRow) =>
       client_uuid === name || String(id ?? '') === name
-    const shown = list.rows.value.find(isNamed)
+    const findShown = () => list.rows.value.find(isNamed)
+    const shown = findShown()
     if (shown) return shown
     const stored = await storedCase(name)
     if (stored && !stored.deleted_at) return toRegisterRow(stored)
     const ofPost = (await list.refreshIdbStats()).find(isNamed)
-    if (ofPost || !isOnline.value || !/^\d+$/.test(name)) return ofPost
-    const answer = await fetchCaseDetail(name, user.id)
-    return answer && toRegisterRow({ sync_status: 'SYNCED', ...answer }, false)
+    if (ofPost || !isOnline.value) return ofPost
+    if (!/^\d+$/.test(name)) return list.hasFailed.value ? null : undefined
+    const answer = await askForCase(name, user.id)
+    const told = readServerCase(answer.data)
+    if (told) return toRegisterRow({ sync_status: 'SYNCED', ...told }, false)
+    // A late list may have brought it meanwhile.
+    return findShown() ?? (isServersWord(answer) ? undefined : null)
   }
 
   async function handleOpenQuery(name: string) {
@@ -81,9 +92,12 @@ export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address:
     caseNotFound.value = false
     const row = await openCaseFromQuery(name)
     if (handledName !== name) return
-    if (row) await openCaseDetail(row)
-    else if (list.hasFailed.value) void castrelToast(t('Unable to open record.'), 'danger')
-    else caseNotFound.value = true
+    if (row) return openCaseDetail(row)
+    caseNotFound.value = row === undefined
+    if (row === undefined) return
+    // The same link may find it the next time.
+    handledName = ''
+    void castrelToast(t('Unable to open record.'), 'danger')
   }
 
   async function forgetOpenQuery() {
