@@ -169,6 +169,24 @@ test('a referral that comes after the traveller has gone on is told beside the n
   expect(server.requests.at(-1)?.body).toMatchObject({ observed_temperature_value: 36.9 })
 })
 
+test('a referral of a saved pass is told after the officer has gone back for good', async () => {
+  engineState.started = false
+  startSyncEngine()
+  await goTo('/PrimaryScreening')
+  await goTo(SCANNER_PATH)
+  layLine(server, 'silent')
+  await scan('feverish')
+  await pass(8.2)
+  await press('Save · record when online')
+  await pass(8.2)
+  router.back()
+  await pass(1)
+  expect([address(), document.querySelector('[data-state]')]).toEqual(['/PrimaryScreening', null])
+  server.recover()
+  for (let seconds = 0; seconds < 60 && toasts().length === 0; seconds += 1) await pass(1)
+  expect(toasts()).toEqual([`Referred for screening · Odile Kabongo · ${refOf('feverish')}`])
+})
+
 describe('a referral that the officer asks for', () => {
   const NOT_REFERRED = /Not referred · No connection/
 

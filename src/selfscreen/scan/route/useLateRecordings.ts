@@ -1,9 +1,8 @@
 import { readSession } from '@/records/access/session'
+import { onAppEvent } from '@/records/appEvents'
 import { dbGet } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import { isRecord } from '@/records/guards'
-import { looseText } from '@/records/values'
-import { useAppEvent } from '@/shell/screen/useAppEvent'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { dotted } from '@/shell/wording'
 import { recordedCard } from './outcomeCards'
@@ -37,8 +36,6 @@ export function useLateRecordings(
   takePlace: (sent: SentPass, card: ResultCard, data: RouteData) => boolean,
 ) {
   const told = new Set<SentPass>()
-  /** By the keys of their scans, which the sync engine sends once more. */
-  const saved = new Map<string, SentPass>()
 
   async function tellLate(sent: SentPass, late: RouteData) {
     if (told.has(sent)) return
@@ -49,20 +46,20 @@ export function useLateRecordings(
     await castrelToast(dotted(card.title, data.traveller_full_name, card.ref), 'danger', NOTICE)
   }
 
-  useAppEvent('sync-engine:scan-route-synced', async detail => {
-    const uuid = isRecord(detail) ? looseText(detail.client_uuid) : ''
-    const sent = saved.get(uuid)
-    const scan = sent && (await dbGet(STORES.SELF_SCREEN_ROUTES, uuid))
-    if (scan) await tellLate(sent, readRouteData(scan.result))
-  })
+  /** The sync engine sends a saved scan once more, and may do so after the screen has ended. */
+  function awaitSync(scanUuid: string, sent: SentPass) {
+    const stop = onAppEvent('sync-engine:scan-route-synced', async detail => {
+      if (!isRecord(detail) || detail.client_uuid !== scanUuid) return
+      stop()
+      const scan = await dbGet(STORES.SELF_SCREEN_ROUTES, scanUuid)
+      if (scan) await tellLate(sent, readRouteData(scan.result))
+    })
+  }
 
   async function listenOn(sent: SentPass, answering: Promise<PassRouteResponse>) {
     const late = await answering
     if (holdsScreening(late)) await tellLate(sent, late.data)
   }
 
-  return {
-    listenOn,
-    awaitSync: (scanUuid: string, sent: SentPass) => void saved.set(scanUuid, sent),
-  }
+  return { listenOn, awaitSync }
 }
