@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { dbGet } from '@/records/database/operations'
 import { STORES } from '@/records/database/stores'
 import {
@@ -52,6 +52,31 @@ test('an alert is acknowledged, and closed only with a note', async () => {
   await press('Close alert')
   await appears('Close note Malaria, treated')
   await vi.waitFor(async () => expect(await cached('feverish')).toMatchObject({ has_alert: 0 }))
+})
+
+test('a record that comes late takes the place of "reconnect", unless an action has come first', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  const reconnect = 'Showing cached summary — reconnect for full record.'
+  server.fail('/self-screenings/', { answerMs: 20_000 }, 2)
+  await open('feverish')
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(textOf()).not.toContain(reconnect)
+  await vi.advanceTimersByTimeAsync(1500)
+  await appears(reconnect)
+  await vi.advanceTimersByTimeAsync(12_000)
+  await appears('For supervisors')
+  expect(textOf()).not.toContain(reconnect)
+
+  await press('Close')
+  await sheetsAreClosed()
+  await press(new RegExp(refOf('feverish')))
+  await vi.advanceTimersByTimeAsync(8500)
+  await appears(reconnect)
+  await press('Acknowledge alert', 'Acknowledge')
+  await appears('Alert status Acknowledged')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(textOf()).toContain('Alert status Acknowledged')
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { isRecord } from '@/records/guards'
+import { askPatiently } from '@/records/server/askPatiently'
 import { type JsonAnswer, type RequestOptions, requestJson } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
 import { useFollowing } from '@/shell/screen/useFollowing'
@@ -21,12 +22,13 @@ type Action =
   | { path: '/alert'; body: { action: 'acknowledge' } | { action: 'close'; note: string } }
   | { path: '/pass'; body: { action: 'revoke' } }
 
+const noAnswerText = (showsRecord: boolean) =>
+  showsRecord
+    ? t('Showing cached summary — reconnect for full record.')
+    : t('Offline — full record unavailable. Reconnect to view details.')
+
 function noticeOf({ failure, status }: JsonAnswer, showsRecord: boolean) {
-  if (failure) {
-    return showsRecord
-      ? t('Showing cached summary — reconnect for full record.')
-      : t('Offline — full record unavailable. Reconnect to view details.')
-  }
+  if (failure) return noAnswerText(showsRecord)
   if (status === 404) {
     return showsRecord
       ? t('Showing the saved summary — full record record not found.')
@@ -56,17 +58,18 @@ export function useSelfScreeningDetail(reference: () => string | null, onChanged
   let visit = new AbortController()
   let hasEnded = false
 
-  function ask(publicRef: string, path: string, options: RequestOptions) {
-    const address = `/self-screenings/${encodeURIComponent(publicRef)}${path}`
-    return requestJson(address, { query: { user_id: user.id }, ...options })
-  }
+  const addressOf = (publicRef: string) => `/self-screenings/${encodeURIComponent(publicRef)}`
+  const asked = (options: RequestOptions) => ({ query: { user_id: user.id }, ...options })
 
-  async function fetchRecord(publicRef: string, signal?: AbortSignal) {
-    const answer = await ask(publicRef, '', { signal })
-    return { answer, full: isRecord(answer.data) ? readRecord(answer.data) : null }
-  }
+  const readAnswer = (answer: JsonAnswer) => ({
+    answer,
+    full: isRecord(answer.data) ? readRecord(answer.data) : null,
+  })
 
-  function show({ answer, full }: Awaited<ReturnType<typeof fetchRecord>>) {
+  const fetchRecord = async (publicRef: string, signal: AbortSignal, goOn?: () => void) =>
+    readAnswer(await askPatiently(addressOf(publicRef), asked({ signal }), goOn))
+
+  function show({ answer, full }: ReturnType<typeof readAnswer>) {
     if (full) record.value = full
     notice.value = full ? '' : noticeOf(answer, record.value !== null)
   }
@@ -75,11 +78,15 @@ export function useSelfScreeningDetail(reference: () => string | null, onChanged
     const publicRef = reference()
     if (!publicRef) return
     notice.value = ''
-    await run(async signal => {
-      const summary = await cachedSummary(publicRef, user)
-      if (summary && !signal.aborted) record.value ??= partialRecord(summary)
-      return fetchRecord(publicRef, signal)
-    }, show)
+    await run(
+      async (signal, goOn) => {
+        const summary = await cachedSummary(publicRef, user)
+        if (summary && !signal.aborted) record.value ??= partialRecord(summary)
+        return fetchRecord(publicRef, signal, goOn)
+      },
+      show,
+      { onLate: () => (notice.value = noAnswerText(record.value !== null)) },
+    )
   }
 
   /** What an action does is read after it; what could not be read leaves the record as it stands. */
@@ -88,7 +95,11 @@ export function useSelfScreeningDetail(reference: () => string | null, onChanged
     if (!publicRef || loading.value || busy.value) return
     await rereads.run(
       signal => fetchRecord(publicRef, signal),
-      reread => reread.full && show(reread),
+      reread => {
+        if (!reread.full) return
+        cancel() // An older answer may still be on its way.
+        show(reread)
+      },
     )
   }
   useFollowing(follow)
@@ -117,7 +128,7 @@ export function useSelfScreeningDetail(reference: () => string | null, onChanged
     rereads.cancel()
     busy.value = true
     try {
-      const answer = await ask(publicRef, path, { body })
+      const answer = await requestJson(addressOf(publicRef) + path, asked({ body }))
       if (hasEnded) return
       if (!answer.accepted) return void onRefused(refusalOf(answer))
       void castrelToast(done, 'success', TOAST)
@@ -128,8 +139,12 @@ export function useSelfScreeningDetail(reference: () => string | null, onChanged
   }
 
   async function reloadAfterAction(publicRef: string, visited: AbortSignal) {
-    if (!visited.aborted) isClosingAlert.value = false
-    const reloaded = await fetchRecord(publicRef)
+    if (!visited.aborted) {
+      isClosingAlert.value = false
+      // What was asked before the action would show the record without it.
+      cancel()
+    }
+    const reloaded = readAnswer(await requestJson(addressOf(publicRef), asked({})))
     if (hasEnded) return
     if (!visited.aborted) show(reloaded)
     if (reloaded.full) await cacheSummaries([summaryOf(publicRef, reloaded.full)], user)
