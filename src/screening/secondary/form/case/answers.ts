@@ -10,6 +10,8 @@ export interface UnsavedAnswer {
   known: readonly unknown[]
   officerId: string
   officer: string
+  /** What another officer had entered there, unsaved: it comes back when this answer is discarded. */
+  over?: { given: unknown; by: UnsavedAnswer }
 }
 
 /** Names one answer, such as "symptoms.cough". */
@@ -26,6 +28,11 @@ export const isSameAnswer = (one: unknown, other: unknown) =>
 export function answerAt(answers: unknown, path: AnswerPath) {
   const [kind = '', key = ''] = path.split('.')
   return asRecord(asRecord(answers)[kind])[key]
+}
+
+export function withAnswer(answers: Answers, path: AnswerPath, answer: unknown): Answers {
+  const [kind = '', key = ''] = path.split('.')
+  return { ...answers, [kind]: { ...answers[kind], [key]: answer } }
 }
 
 /** The answers that were given, changed or taken back in between. */

@@ -229,6 +229,9 @@ it('a colleague at the same phone neither loses nor hides what the first has not
   await appears(/entered answers here that are not saved yet/)
   await openStep(1)
   await type('Occupation', 'Nurse')
+  await openStep(2)
+  await type('Temperature (°C)', '36.5')
+  await press('Headache')
   const leaving = goTo('/home')
   await press('Discard edits')
   await leaving

@@ -19,6 +19,7 @@ import {
   nameOnCase,
   SAVED_STEPS,
   type UnsavedAnswer,
+  withAnswer,
 } from './answers'
 import { isSameContent, newAnswers } from './caseContent'
 import type { CaseChange } from './caseWrites'
@@ -68,15 +69,17 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
     if (edits.length === 0 || !isEditable.value) return
     for (const path of edits) {
       changed.add(path)
-      noteUnsaved(path, unsaved.get(path)?.known ?? [answerAt(shown, path)])
+      const by = unsaved.get(path)
+      const over = by && !isOwn(by) ? { given: answerAt(shown, path), by } : by?.over
+      noteUnsaved(path, by?.known ?? [answerAt(shown, path)], over)
     }
     timer.start()
   }
   watch(answers, scheduleAutosave)
 
-  function noteUnsaved(path: AnswerPath, known: readonly unknown[]) {
+  function noteUnsaved(path: AnswerPath, known: readonly unknown[], over?: UnsavedAnswer['over']) {
     const officer = looseText(user.full_name || user.username)
-    unsaved.set(path, { known, officerId: ownId, officer })
+    unsaved.set(path, { known, officerId: ownId, officer, over })
   }
 
   /** One that was put back to what the form had shown all along is nobody's word. */
@@ -172,11 +175,18 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
     draftSavedAt.value = null
   }
 
-  /** What another officer has entered at this phone stays. */
+  /** What another officer has entered at this phone stays, or comes back. */
   function discardOwnEdits() {
-    for (const [path, answer] of [...unsaved]) {
-      if (isOwn(answer) && unsaved.delete(path)) changed.delete(path)
+    let given = answers.value
+    const regained = new Set<AnswerPath>()
+    for (const [path, answer] of [...unsaved].filter(([, answer]) => isOwn(answer))) {
+      if (answer.over) {
+        given = withAnswer(given, path, answer.over.given)
+        unsaved.set(path, answer.over.by)
+        regained.add(path)
+      } else if (unsaved.delete(path)) changed.delete(path)
     }
+    withoutEdit(() => putAnswers(given, path => regained.has(path)))
     if (!hasUnsavedEdits.value || !writeCaseDraft()) clearAutosave()
   }
 
