@@ -59,7 +59,9 @@ test('what one officer has filed, another who still has the form open cannot und
   await eventually(() => held(twice).secondaryCase?.case_status).toBe('CLOSED')
   const first = structuredClone(held(twice).secondaryCase)
   await deskA.isolateAndFile()
-  await deskA.read(/^Another officer filed this case first · .* Tell your supervisor now$/)
+  await deskA.read(
+    /^Wanjiku Gathoni · Another officer filed this case first · .* Tell your supervisor now$/,
+  )
   await deskA.press('Back to queue')
   await goTo(a, '/primary-screening/records')
   await deskA.button('1 Needs attention').click()
@@ -117,7 +119,9 @@ test('what an officer finds after a colleague has closed the case is kept until 
   await eventually(() => held(name).secondaryCase?.case_status).toBe('CLOSED')
 
   await analyse(a)
-  await deskA.read(/^Another officer has ended this case · .* Go on and file them$/)
+  await deskA.read(
+    /^Samuel Chiwaya · Another officer has ended this case · .* Go on and file them$/,
+  )
   expect(held(name).secondaryCase).toMatchObject({ case_status: 'CLOSED', symptoms: [] })
   await goTo(a, '/primary-screening/records')
   await deskA.button('1 Needs attention').click()

@@ -285,7 +285,7 @@ describe('a case that a colleague has ended', () => {
     await wake()
     await press('Next')
     await told(
-      'Another officer has ended this case · Your findings are kept on this phone · Go on and file them',
+      'Josué Kitenge · Another officer has ended this case · Your findings are kept on this phone · Go on and file them',
     )
     expect(shown('[aria-current=step]')[0]).toContain('Exposures')
   })

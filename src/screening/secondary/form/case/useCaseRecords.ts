@@ -13,6 +13,7 @@ import { defineScreenState } from '@/shell/screen/screenState'
 import { useAppEvent } from '@/shell/screen/useAppEvent'
 import { useUser } from '@/shell/screen/useUser'
 import { castrelError, castrelToast } from '@/shell/widgets/toasts'
+import { dotted } from '@/shell/wording'
 import { caseLog } from '../caseLog'
 import { openCase } from './caseWrites'
 import { removeNameDraft } from './draftStorage'
@@ -21,10 +22,14 @@ const PARKED_NOTICE_MS = 10_000
 /** They answer for more than one point of entry. */
 const SUPERVISORS = ['NATIONAL_ADMIN', 'PHEOC_OFFICER', 'DISTRICT_SUPERVISOR']
 
-/** The case of which an officer has just sent more may have been ended on another phone. */
+/**
+ * The case of which an officer has just sent more may have been ended on another phone. By then the
+ * next traveller's form may be open, so the notice says whom it is about.
+ */
 function tellIfEndedBefore(sent: SecondaryCase, stored: SecondaryCase) {
+  const about = (text: string) => dotted(stored.traveler_full_name, text)
   const tellParked = (text: string) =>
-    void castrelToast(text, 'danger', { duration: PARKED_NOTICE_MS })
+    void castrelToast(about(text), 'danger', { duration: PARKED_NOTICE_MS })
   if (isSecondFiling(stored)) {
     tellParked(
       t(
@@ -38,7 +43,7 @@ function tellIfEndedBefore(sent: SecondaryCase, stored: SecondaryCase) {
       ),
     )
   } else if (caseStage(sent) === 'closedUnscreened' && caseStage(stored) === 'filed') {
-    void castrelToast(t('This case is already filed.'))
+    void castrelToast(about(t('This case is already filed.')))
   }
 }
 
