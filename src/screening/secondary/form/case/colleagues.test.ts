@@ -231,6 +231,17 @@ describe('what a colleague has found while the form was in view', () => {
   })
 })
 
+it('what the officer adds while the server is asked before a filing is no colleague’s', async () => {
+  await press('Nationality', /Angola/)
+  await analyse()
+  await decideToIsolate()
+  await everythingSent()
+  server.fail('/secondary-screenings/by-notification/', { delayMs: 1000 })
+  await press('Save & Disposition', /^Traveller consents/, 'File disposition')
+  await appears('Share case summary (PDF)')
+  expect(shown('ion-toast')).toEqual([])
+})
+
 describe('a referral that had no case when it was opened', () => {
   it('shows the one that a colleague has opened since', async () => {
     await openStep(2)

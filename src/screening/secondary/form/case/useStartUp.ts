@@ -54,6 +54,8 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
   let isUnanswered = false
   const noAnswer = () => (isUnanswered = true)
   let isAsking = false
+  /** How often the form has filled itself anew with what others have found. */
+  let newsTaken = 0
   /** As far as it is known by now; the form shows it with the next news. */
   let screening: PrimaryScreeningRecord | null = null
   /** The answers as they stood when the form last came into view. */
@@ -172,14 +174,19 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     await takeAnswersOf(look)
   }
 
-  /** A decision is to be signed in the knowledge of what others have found. */
-  async function lookBeforeFiling() {
+  /**
+   * A decision is to be signed in the knowledge of what others have found. Tells whether the form has
+   * taken in any of it meanwhile.
+   */
+  async function lookBeforeFiling(): Promise<boolean> {
     const referral = records.referral.value
-    if (!referral || !isOnline.value) return
+    if (!referral || !isOnline.value) return false
+    const before = newsTaken
     const news = takeOthersFindings(referral, user)
       .then(() => inTurn(takeNews))
       .catch(error => caseLog.warn('No look before filing', error))
     await Promise.race([news, promiseTimeout(PATIENCE_MS)])
+    return newsTaken > before
   }
 
   /** Nobody waits for these: they come in beneath what the officer has done since. */
@@ -209,6 +216,7 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     if (isScreeningNews) records.primary.value = screening
     if (stored && (isCaseNews || isCaseFiled(stored))) records.secondaryCase.value = stored
     if (isClosed.value || !(isCaseNews || isScreeningNews)) return
+    newsTaken += 1
     const begunRows = travelRows.value.filter(row => !row.country_code)
     const pointsOut = showsErrors.value
     draft.fillBeneath(shownAnswers, () => {

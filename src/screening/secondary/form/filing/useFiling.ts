@@ -150,9 +150,10 @@ export const [provideFiling, useFiling] = defineScreenState(() => {
 
   async function askAndFile() {
     if (!mayFile()) return
+    const decided = decidedText()
+    const hasNews = await lookBeforeFiling()
     const asked = decidedText()
-    await lookBeforeFiling()
-    if (decidedText() !== asked) {
+    if (hasNews && asked !== decided) {
       return tellNotFiled(t('Another officer has found more · Check your decision'))
     }
     if (await confirmFiling()) await inTurn(() => file(asked))
