@@ -126,7 +126,7 @@ test('what an officer finds after a colleague has closed the case is kept until 
   await goTo(a, '/primary-screening/records')
   await deskA.button('1 Needs attention').click()
   await deskA.read(/Another officer has ended this case \(not screened\)/)
-  await a.getByText(name).filter({ visible: true }).last().click()
+  await a.getByText(name, { exact: true }).filter({ visible: true }).last().click()
   await deskA.button(/^Continue screening/).click()
   await deskA.openStep(5)
   await deskA.isolateAndFile()
