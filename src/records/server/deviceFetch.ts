@@ -56,11 +56,12 @@ export async function deviceFetch(
 
   const isForeground = !BACKGROUND_URL_PARTS.some(part => url.includes(part))
   if (isForeground) foregroundRequests.value += 1
+  const askedAt = Date.now()
   try {
     const response = await send(input, signed)
     const date = response.headers.get('Date')
     if (date && globalThis.SERVER_URL && url.startsWith(globalThis.SERVER_URL)) {
-      updateServerSkew(date)
+      updateServerSkew(date, Date.now(), askedAt)
     }
     return response
   } finally {

@@ -31,6 +31,16 @@ test('a small difference counts as none, and what is no plausible date changes n
   expect(localStorage.getItem('qv_server_skew_ms')).toBe('0')
 })
 
+test('an answer that was long on its way leaves a known difference alone, unless it rules it out', async () => {
+  const clock = await restart()
+  const answerAfter = (seconds: number, date: string) =>
+    clock.updateServerSkew(`2024-03-01 ${date}`, NOW, NOW - seconds * 1000)
+  expect(answerAfter(0, '08:01:00')).toBe(60_000)
+  expect(answerAfter(25, '08:00:50')).toBe(60_000)
+  expect(answerAfter(25, '07:59:50')).toBe(15_000)
+  expect(answerAfter(25, '08:00:40')).toBe(40_000)
+})
+
 test.each([
   [null, '5000', 5000],
   ['much', '5000', 5000],

@@ -28,10 +28,19 @@ export function getServerSkewMs(): number {
   return skewMs
 }
 
-/** Learns the offset from a date that the server has just written, and gives the one that holds now. */
-export function updateServerSkew(serverDate: unknown, receivedAtMs = Date.now()): number {
-  const skew = (parseDate(serverDate)?.getTime() ?? Number.NaN) - receivedAtMs
-  if (!isPlausible(skew)) return getServerSkewMs()
+/**
+ * Learns the offset from a date that the server has written since it was asked, and gives the one that
+ * holds now. On a slow line an answer is long on its way: a known offset that it allows stays.
+ */
+export function updateServerSkew(
+  serverDate: unknown,
+  receivedAtMs = Date.now(),
+  askedAtMs = receivedAtMs,
+): number {
+  const writtenAtMs = parseDate(serverDate)?.getTime() ?? Number.NaN
+  const [least, most] = [writtenAtMs - receivedAtMs, writtenAtMs - askedAtMs]
+  if (!isPlausible(least)) return getServerSkewMs()
+  const skew = Math.min(Math.max(getServerSkewMs(), least), most)
   skewMs = Math.abs(skew) < MIN_SKEW_MS ? 0 : skew
   deviceStorage.set(SKEW_KEY, String(skewMs))
   return skewMs

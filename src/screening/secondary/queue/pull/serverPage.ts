@@ -88,12 +88,13 @@ export async function fetchServerPage(
   if (!isOnline.value || !user.id) return null
   const updated_after = markerMs && new Date(markerMs - PULL_LOOKBACK_MS).toISOString()
   const query = { user_id: user.id, status: 'ALL', page, per_page: SERVER_PAGE_SIZE, updated_after }
+  const askedAt = Date.now()
   const { data } = await askPatiently('/referral-queue', { query, signal: ended }, goOn)
   if (!isRecord(data)) return null
   const items = recordList(data.items)
   if (!items) return null
   const serverTimeMs = parseTimestamp(data.server_time, 'server')
-  if (serverTimeMs) updateServerSkew(serverTimeMs)
+  if (serverTimeMs) updateServerSkew(serverTimeMs, Date.now(), askedAt)
   return {
     items: items.map(readQueueItem).filter(item => item !== null),
     total: readCount(data.total) ?? 0,
