@@ -23,6 +23,8 @@ interface Form {
   begin(page: Page): Promise<Locator>
   typed: string
   save: string
+  /** What is asked first when it was sent before: the server may have taken it. */
+  looksAt?: RegExp
   refused: RegExp
 }
 
@@ -40,6 +42,7 @@ const FORMS: Form[] = [
     },
     typed: '38.9',
     save: 'Save answer',
+    looksAt: /\/follow-up\/\d+\?/,
     refused: /A connection is needed|HTTP 500|The request failed/,
   },
   {
@@ -84,7 +87,9 @@ test.each(FORMS)('$name outlives a failing server, and then arrives once', async
 
   for (const fault of ['down', 'status 500', 'a page with 200'] as const) {
     line.fault = fault
-    const asked = page.waitForRequest(request => carriesIt(request.postData()))
+    const asked = page.waitForRequest(
+      request => carriesIt(request.postData()) || form.looksAt?.test(request.url()) === true,
+    )
     await button(page, form.save).click()
     await (await asked).response()
     await page.getByText(form.refused).filter({ visible: true }).first().waitFor()
