@@ -1,4 +1,3 @@
-import { pbkdf2Async } from '@noble/hashes/pbkdf2.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, hexToBytes, randomBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { pbkdf2 as nativePbkdf2, sha256 as nativeSha256 } from '@noble/hashes/webcrypto.js'
@@ -116,9 +115,7 @@ function hashLike({ salt, iterations }: OfflineCredentialCache, text: string) {
 
 /** PBKDF2-HMAC-SHA-256. The platform's own is far faster, but needs a secure origin. */
 async function slowHash(text: string, salt: Uint8Array, c: number) {
-  return bytesToHex(
-    crypto.subtle
-      ? await nativePbkdf2(nativeSha256, text, salt, { c })
-      : await pbkdf2Async(sha256, text, salt, { c, dkLen: 32 }),
-  )
+  if (crypto.subtle) return bytesToHex(await nativePbkdf2(nativeSha256, text, salt, { c }))
+  const { pbkdf2Async } = await import('@noble/hashes/pbkdf2.js')
+  return bytesToHex(await pbkdf2Async(sha256, text, salt, { c, dkLen: 32 }))
 }
