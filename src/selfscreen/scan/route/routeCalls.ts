@@ -3,6 +3,7 @@ import { TAXONOMY_CODES } from '@/records/diagnosticCodes'
 import { isRecord } from '@/records/guards'
 import { logger } from '@/records/logger/logger'
 import { number, row, text, texts, words } from '@/records/rowReader'
+import { askPatiently } from '@/records/server/askPatiently'
 import { type JsonAnswer, requestJson } from '@/records/server/requestJson'
 import { isFlagSet } from '@/records/values'
 import { endingOfReferral, type Unexamined } from '@/screening/secondary/unexamined'
@@ -12,8 +13,6 @@ import { readDeclaration } from './declaration'
 
 /** The traveller stands before the officer: a slow server is not waited for. */
 const ENDING_TIMEOUT_MS = 4000
-/** Longer than an officer waits: on a slow line, the answer still counts when it comes. */
-const ROUTE_TIMEOUT_MS = 30_000
 
 /** The pass in hand. A bare reference has no token. */
 export interface Scan {
@@ -81,7 +80,7 @@ export async function postRoute(
   booth: BoothTemperature | null,
   signal?: AbortSignal,
 ): Promise<PassRouteResponse> {
-  const answer = await requestJson(`/self-screenings/${encodeURIComponent(ref)}/route`, {
+  const answer = await askPatiently(`/self-screenings/${encodeURIComponent(ref)}/route`, {
     query: { user_id: readSession()?.id },
     body: {
       ...request,
@@ -89,7 +88,6 @@ export async function postRoute(
       observed_temperature_value: booth?.value,
       observed_temperature_unit: booth?.unit,
     },
-    timeoutMs: ROUTE_TIMEOUT_MS,
     signal,
   })
   const response = { ...answer, data: readRouteData(answer.body?.data) }
