@@ -118,3 +118,36 @@ it('an answer that comes after a save neither holds it up nor takes the place of
   await secondsUntil(() => !textOf().includes('is not on this phone'))
   expect((await stored()).secondaryCase).toMatchObject({ phone_number: '0972' })
 })
+
+it('a form in view asks about once a minute what others have saved, one question at a time', async () => {
+  await openForm()
+  await secondsUntil(isOpen)
+  await pass(20_000)
+  const opening = { client_uuid: 'colleagues-case', opened_by_user_id: 1, record_version: 1 }
+  const held = openCase(server.state, traveller().screening, opening)
+  saveCase(server.state, held, { traveler_occupation: 'Nurse', record_version: 2 })
+  expect(await secondsUntil(() => fieldValue('Occupation') === 'Nurse')).toBeLessThan(65)
+
+  const asked = async () => {
+    server.requests.length = 0
+    await pass(10 * 60_000)
+    return server.requests.filter(({ path }) => path.includes('/by-notification/')).length
+  }
+  expect(await asked()).toBe(10)
+  layLine(server, 'silent')
+  expect(await asked()).toBeLessThan(20)
+})
+
+it('a tap that was on its way when the screener’s findings came in answers nothing', async () => {
+  const { referral } = traveller()
+  await dbPut('notifications', { ...referral, sync_status: 'SYNCED' })
+  layLine(server, 'slow')
+  await openForm()
+  await secondsUntil(isOpen)
+  find(/^Section 2:/)?.click()
+  await secondsUntil(() => textOf().includes('Bleeding'))
+  await pass(1000)
+  expect(document.querySelector('.tap-pane')).toBeNull()
+  await secondsUntil(() => textOf().includes('Bleeding From primary Yes'))
+  expect(document.querySelector('.tap-pane')).not.toBeNull()
+})

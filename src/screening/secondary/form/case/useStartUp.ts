@@ -10,12 +10,14 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { defineScreenState } from '@/shell/screen/screenState'
 import { useFollowing } from '@/shell/screen/useFollowing'
 import { usePoll } from '@/shell/screen/usePoll'
+import { ignoreTaps } from '@/shell/widgets/sheets/ignoreTaps'
 import { resumeStep } from '../../caseRules'
 import { caseLog } from '../caseLog'
 import { RELEVANCE_VERSION, useChecklist } from '../disposition/useChecklist'
 import { CASE_STEPS, useSteps } from '../frame/useSteps'
 import { useIdentity } from '../identity/useIdentity'
 import { useProvenance } from '../prefill/useProvenance'
+import { changedPaths } from './answers'
 import { type CaseRows, readCaseRows } from './caseRows'
 import {
   findCase,
@@ -35,7 +37,9 @@ import { useFilling } from './useFilling'
 const PATIENCE_MS = 4000
 /** By then the form opens with what the phone has, and takes in the rest when it comes. */
 const OPENING_MS = 5000
+/** Until the server has spoken. */
 const ASK_AGAIN_MS = 10_000
+const FOLLOW_MS = 60_000
 
 /** Finds the referral with all that belongs to it, fills the form, and follows what others do. */
 export const [provideStartUp, useStartUp] = defineScreenState(() => {
@@ -53,7 +57,8 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
   /** The server itself has not told all that it was last asked. */
   let isUnanswered = false
   const noAnswer = () => (isUnanswered = true)
-  let isAsking = false
+  /** How many questions are on their way. */
+  let asking = 0
   /** How often the form has filled itself anew with what others have found. */
   let newsTaken = 0
   /** As far as it is known by now; the form shows it with the next news. */
@@ -62,13 +67,14 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
   let shownAnswers = draft.answers.value
 
   const follow = () => (status.value === 'loaded' ? followColleagues() : _doInitPage())
-  useFollowing(follow, { everyMs: 0 })
+  const { isShown } = useFollowing(follow, { everyMs: 0 })
   // The sync engine may have joined a colleague's case to this phone's.
   watch(
     () => records.secondaryCase.value?.record_version,
     () => inTurn(takeNews),
   )
-  usePoll(askAgain, ASK_AGAIN_MS)
+  usePoll(() => isUnanswered && askAgain(), ASK_AGAIN_MS)
+  usePoll(askAgain, FOLLOW_MS)
   // What still arrives after the form has ended finds nothing to fill.
   onScopeDispose(() => {
     hasEnded = true
@@ -137,12 +143,18 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
   /** What the server tells lies in the store afterwards, and the screening also in `screening`. */
   async function lookAtServer(referral: ReferralNotification) {
     isUnanswered = false
-    isAsking = true
     const isExamining = () => draft.hasUnsavedEdits.value
-    await Promise.all([
-      findPrimaryRecord(referral, user, noAnswer).then(found => (screening = found ?? screening)),
-      findCase(referral, user, { isExamining, noAnswer }),
-    ])
+    await counted(
+      Promise.all([
+        findPrimaryRecord(referral, user, noAnswer).then(found => (screening = found ?? screening)),
+        findCase(referral, user, { isExamining, noAnswer }),
+      ]),
+    )
+  }
+
+  function counted<Answer>(question: Promise<Answer>) {
+    asking += 1
+    return question.finally(() => (asking -= 1))
   }
 
   /** Where the officer goes on. */
@@ -190,18 +202,18 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
   }
 
   /** Nobody waits for these: they come in beneath what the officer has done since. */
-  async function takeAnswersOf(look: Promise<unknown>) {
-    const news = look.then(() => inTurn(takeNews))
-    await Promise.all([news, takeFresherDeclaration()]).finally(() => (isAsking = false))
-  }
+  const takeNewsOf = (look: Promise<unknown>) => look.then(() => inTurn(takeNews))
+  const takeAnswersOf = (look: Promise<unknown>) =>
+    Promise.all([takeNewsOf(look), takeFresherDeclaration()])
 
-  /** For as long as the server itself has not spoken. */
+  /** Adds no question to one that is still on its way. */
   async function askAgain() {
     const isInView = document.visibilityState === 'visible'
-    if (!isUnanswered || isAsking || !isInView || !isOnline.value) return
+    if (asking > 0 || !isInView || !isOnline.value) return
     const referral = records.referral.value
-    if (!referral) return _doInitPage()
-    if (!isClosed.value) await takeAnswersOf(lookAtServer(referral))
+    const takeAnswers = isUnanswered ? takeAnswersOf : takeNewsOf
+    if (referral && isEditable.value) await takeAnswers(lookAtServer(referral))
+    else if (!referral && isUnanswered) await _doInitPage()
   }
 
   /** Takes in what is stored by now, beneath the officer's own changes and at the step in view. */
@@ -217,6 +229,7 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     if (stored && (isCaseNews || isCaseFiled(stored))) records.secondaryCase.value = stored
     if (isClosed.value || !(isCaseNews || isScreeningNews)) return
     newsTaken += 1
+    holdTaps()
     const begunRows = travelRows.value.filter(row => !row.country_code)
     const pointsOut = showsErrors.value
     draft.fillBeneath(shownAnswers, () => {
@@ -228,11 +241,19 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
 
   async function takeFresherDeclaration() {
     const known = records.referral.value
-    const self_screen = known && (await refreshDeclaration(known, user, noAnswer))
+    const self_screen = known && (await counted(refreshDeclaration(known, user, noAnswer)))
     const referral = records.referral.value
     if (!referral || !self_screen) return
     records.referral.value = { ...referral, self_screen }
-    if (isEditable.value) draft.withoutEdit(prefillAnswers)
+    if (!isEditable.value) return
+    const before = draft.answers.value
+    draft.withoutEdit(prefillAnswers)
+    if (changedPaths(before, draft.answers.value).length > 0) holdTaps()
+  }
+
+  /** A tap that was on its way would turn an answer that has just been filled in to its opposite. */
+  function holdTaps() {
+    if (isShown.value) ignoreTaps()
   }
 
   function loadAgain() {
