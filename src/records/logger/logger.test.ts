@@ -10,7 +10,7 @@ beforeEach(async () => {
   localStorage.clear()
   vi.resetModules()
   logger = (await import('./logger')).logger
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   server = connectAppServer('screener')
   return () => vi.useRealTimers()
 })
@@ -127,23 +127,26 @@ test('a batch too large to outlive the page is sent as an ordinary request', asy
   expect(logger.pendingCount()).toBe(0)
 })
 
-test('nothing is lost while the server cannot take entries', async () => {
+test('nothing is lost while the server cannot take entries, and it is left alone for a while', async () => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValueOnce(true).mockReturnValueOnce(false)
   logger.info('kept')
   await logger.flush()
   expect(uploads()).toHaveLength(0)
 
-  server.fail('/client-logs', { status: 500 })
-  await logger.flush()
-  server.fail('/client-logs', { status: 200, body: '<html>Sign in to this network</html>' })
-  await logger.flush()
-  server.fail('/client-logs', { status: 404 })
-  await logger.flush()
-  await logger.flush()
-  expect(uploads()).toHaveLength(3)
-  expect(logger.pendingCount()).toBe(1)
-
-  vi.setSystemTime(Date.now() + 5 * 60_000)
+  for (const [fault, pauseMs] of [
+    [{ status: 500 }, 60_000],
+    [{ status: 200, body: '<html>Sign in to this network</html>' }, 60_000],
+    [{ status: 404 }, 5 * 60_000],
+  ] as const) {
+    server.requests.length = 0
+    server.fail('/client-logs', fault)
+    await logger.flush()
+    vi.advanceTimersByTime(pauseMs - 1)
+    await logger.flush()
+    expect(uploads()).toHaveLength(1)
+    expect(logger.pendingCount()).toBe(1)
+    vi.advanceTimersByTime(1)
+  }
   await logger.flush()
   expect(logger.pendingCount()).toBe(0)
 })
