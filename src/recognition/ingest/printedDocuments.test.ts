@@ -10,11 +10,15 @@ beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') }
 afterEach(() => void vi.useRealTimers())
 
 /** Rows are parted by semicolons, their texts by bars. */
-function read(page: string): string {
+function draftOf(page: string) {
   const session = newCaptureSession(null)
   const lines = boxesOf(page.split(';').map(row => row.split('|').map(text => text.trim())))
   for (const frame of ['main', 'pass1']) ingestFrame(session, { lines }, frame)
-  const draft = fuseSession(session)
+  return fuseSession(session)
+}
+
+function read(page: string): string {
+  const draft = draftOf(page)
   const { sex, dateOfBirth, nationality, documentNumber, category, dateOfExpiry } = draft
   return [
     draftDisplayName(draft),
@@ -90,6 +94,45 @@ test.each([
   ],
 ])('reads %s', (_, page, fields) => {
   expect(read(page)).toBe(fields)
+})
+
+test.each([
+  ['REPUBLIC OF KENYA', 'AK0512345', 'ID No: 22334455', '22334455'],
+  ['REPUBLIC OF SOUTH AFRICA', 'A12345678', 'Identity No: 800101 5009 087', '8001015009087'],
+  ['REPUBLIC OF ZIMBABWE', 'FN123456', 'ID No: 63-1234567 E 42', '63-1234567-E-42'],
+  ['REPUBLIC OF NAMIBIA', 'P1234567', 'Identity No: 90021400123', '90021400123'],
+  ['REPÚBLICA DE MOÇAMBIQUE', 'AB1234567', 'Nº do BI: 110100123456B', '110100123456B'],
+  ['REPÚBLICA DE ANGOLA', 'N1234567', 'Nº do BI: 001234567LA041', '001234567LA041'],
+  ['REPUBLIC OF BOTSWANA', 'BN1234567', 'Personal No: 123412345', '123412345'],
+  [
+    'UNITED REPUBLIC OF TANZANIA',
+    'TAE112233',
+    '19900214-12345-00001-23',
+    '19900214-12345-00001-23',
+  ],
+  ['KINGDOM OF ESWATINI', '30123456', 'PIN: 8001015009087', '8001015009087'],
+  ['REPUBLIC OF PEMVARO', 'PM123456', 'ID No: AB12CD34', 'AB12CD34'],
+  [HOME, 'KN123456', 'NRC No: 123456/78/1', '123456/78/1'],
+])(
+  'takes no register’s number for that of a passport: %s',
+  (state, number, register, personalNumber) => {
+    const page = `${state}; PASSPORT; ${register}; Surname: PHIRI; Given names: MARY`
+    const noNumber = 'No document number found — photo kept as evidence.'
+    expect(draftOf(page)).toMatchObject({ documentNumber: null, personalNumber })
+    expect(draftOf(page).notes).toContain(noNumber)
+    const whole = { documentNumber: number, personalNumber, category: 'passport' }
+    expect(draftOf(`${page}; Passport No: ${number}`)).toMatchObject(whole)
+  },
+)
+
+test('a number that has the form of a passport’s and of a register’s is the passport’s', () => {
+  const page = 'REPUBLIC OF PEMVARO; PASSPORT; Document No: PM123456; Name: MARY PHIRI'
+  expect(draftOf(page)).toMatchObject({ documentNumber: 'PM123456', personalNumber: null })
+})
+
+test('an identity card that speaks of passports keeps its number', () => {
+  const page = 'REPUBLIC OF KENYA; IDENTITY CARD; ID No: 22334455; Valid in place of a passport'
+  expect(draftOf(page)).toMatchObject({ documentNumber: '22334455', category: 'national_id' })
 })
 
 const BIRTH = `${HOME}; CERTIFICATE OF BIRTH`

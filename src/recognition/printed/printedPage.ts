@@ -54,11 +54,15 @@ function headOf(lines: string[]): string[] {
   return firstLabel < 0 ? lines : lines.slice(0, firstLabel)
 }
 
-/** Asks for the number of another document, which gives the page no title. */
+const CARD_TITLE =
+  '(?:(?:NATIONAL ID|IDENTITY|REGISTRATION) CARD|D.IDENTITE|DE IDENTIDADE|KITAMBULISHO|OMANG)'
+
+/** Speaks of another document, or asks for its number, which gives the page no title. */
 const OTHER_DOCUMENT = new RegExp(
   [
     '(?:PASS?[EA]?PORTE?|NATIONAL ID|IDENTITY)\\s*(?:(?:NO|NUMBER|N\\.?[°º])(?![A-Z])|:)',
     '(?:N[°º]|NUMERO|NUMBER)\\s*(?:DU|DE|DO|OF)\\s*PASS[A-Z]+',
+    `PASS[EA]?PORT(?<=${CARD_TITLE}\\n[^]*)`,
   ].join('|'),
   'g',
 )

@@ -97,7 +97,8 @@ export function readLabelledNumber(
   const [found] = labels.flatMap(label => numberUnder(page, label) ?? [])
   // Without a title, a number beside any label may be that of a receipt.
   const number = found ?? (title ? placedNumber : undefined)
-  if (number) {
+  const personalNumber = compactIdNumber(reading.draft.personalNumber ?? '')
+  if (number && compactIdNumber(number) !== personalNumber) {
     setDocumentNumber(reading, { number, label: title?.label ?? 'Document number', points: 2 })
   }
 }

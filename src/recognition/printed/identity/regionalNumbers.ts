@@ -1,4 +1,5 @@
 import type { IdentityDraft } from '../../identityDraft'
+import { issuerNumberPattern } from '../../mrz/issuerNumberPattern'
 import { luhnValid } from '../../numbers/checkDigits'
 import { AFRICAN_ID_NUMBER_PATTERNS as FORMS } from '../data/africanIdNumbers'
 import { LABEL_PATTERNS } from '../data/labelPatterns'
@@ -22,10 +23,10 @@ interface RegionalRule {
   state: string
   /** On whose pages the number is sought: the plainer its form, the fewer. */
   pages: 'own' | 'own-or-unnamed' | 'all'
-  /** The state prints it in its passports too. */
-  inPassports?: true
   find: (page: PrintedPage) => RegionalNumber | null
 }
+
+const isPassport = ({ kind }: PrintedPage) => kind?.category === 'passport'
 
 /** As printed, else with its groups closed up. */
 const findDigits = ({ upper, digitsJoined }: PrintedPage, form: RegExp) =>
@@ -196,15 +197,17 @@ const sudanNumber = (page: PrintedPage) =>
 function pemvaroNumber(page: PrintedPage): RegionalNumber | null {
   const form = /\b[A-Z0-9]{8}\b/
   const word = underIdLabel(page, form) ?? form.exec(page.upper)?.[0] ?? ''
+  // The number of a passport may look the same.
+  if (isPassport(page) && issuerNumberPattern('QYP', 'P')?.pattern.test(word)) return null
   return /\d/.test(word) && /[A-Z]/.test(word) ? plain(word, 'Pemvaro National ID', 3) : null
 }
 
 /** In the order in which they are tried. */
 const REGIONAL_RULES: RegionalRule[] = [
-  { state: 'QWB', pages: 'own-or-unnamed', inPassports: true, find: brenniaNumber },
+  { state: 'QWB', pages: 'own-or-unnamed', find: brenniaNumber },
   { state: 'TZA', pages: 'own-or-unnamed', find: tanzaniaNumber },
   { state: 'QUS', pages: 'own-or-unnamed', find: saldovaNumber },
-  { state: 'QVK', pages: 'all', inPassports: true, find: kaveliaNumber },
+  { state: 'QVK', pages: 'all', find: kaveliaNumber },
   { state: 'ZWE', pages: 'own-or-unnamed', find: zimbabweNumber },
   { state: 'ZAF', pages: 'own-or-unnamed', find: southAfricaNumber },
   { state: 'SWZ', pages: 'own', find: eswatiniNumber },
@@ -236,10 +239,9 @@ export function readRegionalNumber(reading: PrintedIdentityReading, page: Printe
     Object.assign(draft.extra, found.extra)
     if (CITIZEN.test(found.extra?.holderClass ?? '')) reading.citizenOf = rule.state
     const number = { ...found, state: rule.state }
-    if (!rule.inPassports || page.kind?.category !== 'passport') {
-      setDocumentNumber(reading, number)
-      return
-    }
-    setPersonalNumber(reading, { ...number, points: PERSONAL_NUMBER_POINTS })
+    if (isPassport(page)) {
+      setPersonalNumber(reading, { ...number, points: PERSONAL_NUMBER_POINTS })
+    } else setDocumentNumber(reading, number)
+    return
   }
 }
