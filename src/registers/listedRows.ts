@@ -64,4 +64,4 @@ export function filledFields(row: JsonObject, fields: readonly string[]): JsonOb
   return Object.fromEntries(filled.map(field => [field, row[field]]))
 }
 
-export const versionOf = (row: ListedRow) => readCount(row.record_version) ?? 1
+export const versionOf = (row: JsonObject) => readCount(row.record_version) ?? 1

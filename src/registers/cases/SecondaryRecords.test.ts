@@ -209,6 +209,19 @@ describe('a listed case', () => {
     expect(held).toMatchObject({ officer_notes: 'Mine', symptoms: [{ symptom_code: 'headache' }] })
   })
 
+  test('that was told before the phone’s newer one came to the server takes the place of nothing', async () => {
+    const held = examineElsewhere(server, 'Both', { ...NEWER, symptoms: [COUGH] })
+    await keep(copyOf(held, { record_version: 6, risk_level: 'LOW' }))
+    const headache = { symptom_code: 'headache', is_present: 1, secondary_screening_id: 'Both' }
+    await dbPut('secondary_symptoms', { client_uuid: 'own', ...headache })
+    await openRegister('?open=Both')
+    await press('Audit')
+    await appears('Screener Joseph Mwale')
+    expect(cardOf('Both')).toContain('Low')
+    await press('Clinical 1')
+    await appears('Headache')
+  })
+
   test.each([
     { drop: true },
     { status: 500 },

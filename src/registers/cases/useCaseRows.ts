@@ -7,7 +7,7 @@ import type { Query } from '@/records/server/requestJson'
 import { isFurtherOn, withOfficersCodes } from '@/records/serverCase'
 import { CASE_PULL_MARKER_KEY } from '@/records/storageKeys'
 import { useUser } from '@/shell/screen/useUser'
-import { fetchListPage, type ListPage, utcDate } from '../listedRows'
+import { fetchListPage, type ListPage, utcDate, versionOf } from '../listedRows'
 import { isUnsent } from '../rowSync'
 import { type RegisterSearch, useRegisterRows } from '../useRegisterRows'
 import { type CaseFilters, caseMatchesFilters, registerDateRange, statusesOf } from './filters'
@@ -76,10 +76,12 @@ export function useCaseRows(filters: CaseFilters, search: RegisterSearch) {
     matcher: () => caseMatchesFilters(filters, search().applied.value),
     fetchServerPage: fetchFilteredPage,
     writeServerItemsToIdb: items => writeServerItemsToIdb(items, user),
-    toListedRow: (item, stored) =>
-      stored && (!isSent(stored) || isFurtherOn(stored, item))
-        ? toRegisterRow(stored)
-        : toRegisterRow(withOfficersCodes(stored, item), false),
+    toListedRow(item, stored) {
+      const isAhead =
+        stored &&
+        (!isSent(stored) || isFurtherOn(stored, item) || stored.record_version > versionOf(item))
+      return isAhead ? toRegisterRow(stored) : toRegisterRow(withOfficersCodes(stored, item), false)
+    },
     fetchChanges: (page, signal, updated_after) => fetchServerPage(page, signal, { updated_after }),
     markerKey: CASE_PULL_MARKER_KEY,
   })

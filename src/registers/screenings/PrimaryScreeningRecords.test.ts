@@ -372,6 +372,38 @@ test('a void changes the phone’s record only when the server says that it is d
   await expectNothingToSend(server)
 })
 
+describe('what was asked for before a void, and comes after it, does not undo it', () => {
+  /** Answers to `path` are on their way for a while, but for the void's own. */
+  async function voidAfterAsking(path: string, ...buttons: string[]) {
+    const { id } = screenElsewhere(server, 'Twice')
+    await openRegister()
+    await lists('Twice')
+    server.fail(`/primary-records/${id}/void`, {})
+    server.fail(path, { answerMs: 700 }, Number.POSITIVE_INFINITY)
+    await press('Twice', 'Clinical', 'Void This Record', ...buttons)
+    await type('Void Reason', 'Entered twice')
+    await press('Confirm Void')
+    await told('Record voided successfully. Linked referral closed.')
+  }
+
+  test('in the list and in the file', async () => {
+    const files = catchExports()
+    await voidAfterAsking('/primary-records', 'Refresh', 'Export records · last 90 days')
+    expect(files).toEqual([])
+    await told('Exported 1 record, last 90 days')
+    await eventually(() => expect(find('Refresh')).toHaveProperty('disabled', false))
+    expect(files[0]?.lines.join()).toContain('VOIDED')
+    expect(cardOf('Twice')).toContain('Voided')
+  })
+
+  test('in its sheet', async () => {
+    await voidAfterAsking('/primary-records/')
+    await new Promise(resolve => setTimeout(resolve, 800))
+    expect(shown('ion-modal').join()).toContain('Entered twice')
+    expect(find('Void This Record')).toBeUndefined()
+  })
+})
+
 describe('sending', () => {
   test('all takes every unsent screening of the post, loaded or not', async () => {
     await keep(...many(130, 'Waiting', UNSENT))

@@ -4,6 +4,7 @@ import type { JsonObject } from '@/records/server/requestJson'
 import { isFever, toCelsius } from '@/records/temperature'
 import { parseTimestamp } from '@/records/time/timestamps'
 import { isReferredScreening, looseText, readCount } from '@/records/values'
+import { filledFields, versionOf } from '../listedRows'
 import { serverIdOf, syncFieldsOf } from '../rowSync'
 
 type Screening = { [Field in keyof PrimaryScreeningRecord]?: unknown }
@@ -69,8 +70,16 @@ export function toRegisterRow(record: Screening) {
   }
 }
 
-/** The row of a server's screening: its own °C counts, and is flagged before it is rounded. */
-export function toListedRow(item: JsonObject): PrimaryRegisterRow {
+/**
+ * The row of a server's screening: its own °C counts, and is flagged before it is rounded. An answer
+ * that was made before the phone's copy only fills that one's gaps.
+ */
+export function toListedRow(
+  answer: JsonObject,
+  stored: PrimaryScreeningRecord | null = null,
+): PrimaryRegisterRow {
+  const isOlder = stored && versionOf(answer) < stored.record_version
+  const item = isOlder ? { ...answer, ...filledFields({ ...stored }, Object.keys(stored)) } : answer
   const celsius =
     readCount(item.temperature_c) ?? toCelsius(item.temperature_value, item.temperature_unit)
   return {

@@ -62,8 +62,8 @@ export function exportWindow(filters: PrimaryRegisterFilters) {
 }
 
 /**
- * Exports what the server has of the period, and what the phone has yet to send; without an answer,
- * what the phone has.
+ * Exports what the server has of the period, and what the phone has yet to send or has in a newer
+ * version than the answer; without one, what the phone has.
  */
 export function useScreeningExport(
   filters: PrimaryRegisterFilters,
@@ -98,12 +98,16 @@ export function useScreeningExport(
       timeoutMs: EXPORT_TIMEOUT_MS,
     })
     if (!Array.isArray(data)) return null
-    const served = newestFirst(readListedRows(data, 'screening').map(toListedRow))
-    const unsent = (list.stored.value ?? []).filter(row => !isSynced(row))
+    const served = newestFirst(readListedRows(data, 'screening').map(row => toListedRow(row)))
+    const versions = new Map(served.map(row => [row.client_uuid, row.record_version]))
+    const isNewer = ({ client_uuid, record_version }: PrimaryRegisterRow) =>
+      record_version > (versions.get(client_uuid) ?? record_version)
+    const held = await list.refreshIdbStats()
+    const ahead = held.filter(row => !isSynced(row) || isNewer(row))
     const counts = { exported: looseText(body?.exported), total: looseText(body?.total_in_window) }
     const time = body?.truncated ? formatDateTime(served.at(-1)?.captured_at) : ''
     return {
-      rows: listed([...served, ...unsent]).filter(withinDays(days)),
+      rows: listed([...served, ...ahead]).filter(withinDays(days)),
       suffix: [
         body?.truncated ? ` ${tf('(first {exported} of {total})', counts)}` : '',
         days.clamped ? `, ${days.label}` : '',

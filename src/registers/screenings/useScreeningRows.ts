@@ -18,7 +18,7 @@ import {
   serverFilters,
   withinDays,
 } from './filters'
-import { newestFirst, toListedRow, toRegisterRow } from './rows'
+import { newestFirst, type PrimaryRegisterRow, toListedRow, toRegisterRow } from './rows'
 import { writeServerItemsToIdb } from './serverCopies'
 
 const STORE = STORES.PRIMARY_SCREENINGS
@@ -41,7 +41,7 @@ export function useScreeningRows(filters: PrimaryRegisterFilters, search: Regist
     return fetchListPage('/primary-records', 'screening', query, signal, goOn)
   }
 
-  const list = useRegisterRows({
+  const list = useRegisterRows<PrimaryRegisterRow, PrimaryScreeningRecord>({
     logTag: '[PR]',
     pageSize: PAGE_SIZE,
     readStored: keptRows(STORE, rowOfPost),

@@ -52,9 +52,11 @@ export function useCaseDetail(list: RegisterRows<SecondaryRegisterRow>, address:
     })
     const shown = sheet.detail.value
     if (signal.aborted || !shown) return false
+    // What a list has told since an older whole copy brought no findings with it.
+    const hasNewerFindings = outcome === 'newer' && record?.full_copy_version === undefined
     sheet.changeDetail(row.client_uuid, {
       ...(outcome === 'stored' && record && filledIn(shown, record)),
-      ...(outcome !== 'unsent' && serversLists(answer)),
+      ...(outcome !== 'unsent' && !hasNewerFindings && serversLists(answer)),
       ...serversLinks(answer),
       ...(record && { lacksFindings: false }),
     })

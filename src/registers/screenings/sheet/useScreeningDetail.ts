@@ -90,11 +90,12 @@ export function useScreeningDetail(list: RegisterRows<PrimaryRegisterRow>) {
     if (!isOnline.value || !row.id) return false
     const { data } = await askPatiently(pathOf(row), { query: { user_id: user.id }, signal })
     const screening = readWholeScreening(data)
+    const stored = await readScreening(row.client_uuid)
     const shown = detail.value
     if (signal.aborted || !shown || screening?.client_uuid !== row.client_uuid) return false
     const { notification, secondary_case } = screening
     changeDetail(row.client_uuid, {
-      ...toListedRow({ ...shown, ...screening }),
+      ...toListedRow({ ...shown, ...screening }, stored),
       // Nothing happens to a voided screening: what stamps it later has only passed it on.
       ...(isVoided(shown) && { updated_at: shown.updated_at }),
       ...filledFields(screening, CONTACT_FIELDS),
