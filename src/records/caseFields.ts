@@ -29,8 +29,6 @@ export const CASE_ENUMS = {
   ],
 } as const
 
-export type CaseEnum<Field extends keyof typeof CASE_ENUMS> = (typeof CASE_ENUMS)[Field][number]
-
 /** The syndromes that the server knows; every other one reaches it as `OTHER`. */
 export const SYNDROME_CODES: readonly string[] = [
   'ILI',

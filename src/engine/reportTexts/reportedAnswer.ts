@@ -49,5 +49,3 @@ export function completeAnswer(answer: ReportedAnswer | null | undefined) {
     suspicion: answer?.officer_declared_suspicion,
   }
 }
-
-export type CompleteAnswer = ReturnType<typeof completeAnswer>
