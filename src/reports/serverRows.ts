@@ -6,7 +6,7 @@ import type { Query } from '@/records/server/requestJson'
 import { asListCopy } from '@/records/serverCase'
 import { readCount } from '@/records/values'
 import { type ListedRow, readListedRows } from '@/registers/listedRows'
-import { type LoadFailure, loadFailureOf, reportGet } from './reportGet'
+import { type Load, type LoadFailure, loadFailureOf, reportGet } from './reportGet'
 
 /** More at one go would hold up the screen, and whoever waits to save a record. */
 const ROWS_A_WRITE = 50
@@ -24,10 +24,10 @@ type PagedResult =
   { failure: null; items: ListedRow[]; total: number } | { failure: LoadFailure; items?: undefined }
 
 /** Reads a list page after page. When one fails, the rows of those before it are dropped. */
-export async function fetchAllPages(list: PagedList, signal: AbortSignal): Promise<PagedResult> {
+export async function fetchAllPages(list: PagedList, load: Load): Promise<PagedResult> {
   const items: ListedRow[] = []
   for (let page = 1; ; page++) {
-    const answer = await reportGet(list.path, list.queryOf(page), signal)
+    const answer = await reportGet(list.path, list.queryOf(page), load)
     const data = isRecord(answer.data) ? answer.data : { items: answer.data }
     const failure = loadFailureOf({ ...answer, data: recordList(data.items) })
     if (failure) return { failure }

@@ -6,7 +6,7 @@ import { defineScreenState } from '@/shell/screen/screenState'
 import { useUser } from '@/shell/screen/useUser'
 import type { PeriodRange } from '../periodRange'
 import { type DrillDownKind, openRegisterDrillDown } from '../registerDrillDown'
-import type { LoadFailure } from '../reportGet'
+import { type Load, type LoadFailure, noAnswer } from '../reportGet'
 import { useLiveLoad } from '../useLiveLoad'
 import { askForDatasets } from './figures/askForDatasets'
 import { type PhoneCounts, readDatasets } from './figures/datasets'
@@ -44,10 +44,14 @@ function useScreeningDashboard() {
   const lastSyncAt = ref<string | null>(null)
   const error = shallowRef<LoadFailure | null>(null)
 
-  const { loading, reload: loadAll } = useLiveLoad(load)
-  const period = reactive(usePeriodFilter(loadAll))
+  const {
+    loading,
+    reload: loadAll,
+    startOver,
+  } = useLiveLoad(load, { onLate: () => (error.value = noAnswer()) })
+  const period = reactive(usePeriodFilter(startOver))
 
-  async function load(signal: AbortSignal): Promise<void> {
+  async function load({ signal, goOn }: Load): Promise<void> {
     period.followClock()
     // Held fast: a tap in the panel changes the range without starting a load.
     const { range, englishLabel, todayKey } = period
@@ -66,7 +70,7 @@ function useScreeningDashboard() {
       return
     }
 
-    const fresh = await askForDatasets(user, range, todayKey, signal)
+    const fresh = await askForDatasets(user, range, todayKey, { signal, goOn })
     if (signal.aborted) return
     datasets.value = readDatasets({ ...datasets.value, ...fresh.answered })
     trendCapped.value = fresh.trendCapped

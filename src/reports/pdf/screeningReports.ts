@@ -31,15 +31,16 @@ export function reportHead(user: AuthSession, scope: ReportScope, what: string, 
 
 export const placeInFileName = ({ label }: ReportScope) => (label || 'POE').replace(/\W+/g, '_')
 
-/** A list without rows gets no section. */
+/** A list without rows gets no section, and one that is not known a dash. */
 export function printBars(
   pdf: PdfReportBuilder,
   title: string,
-  rows: readonly { label: string; count: number; pct: number }[],
+  rows: readonly { label: string; count: number; pct: number }[] | null,
   accent: PdfAccent = 'accent',
 ) {
-  if (rows.length === 0) return
-  pdf.section(title, rows.length * ROW_HEIGHT)
+  if (rows?.length === 0) return
+  pdf.section(title, (rows?.length ?? 1) * ROW_HEIGHT)
+  if (!rows) return pdf.note('—')
   pdf.barList(
     rows.map(({ label, count, pct }) => ({ label, value: count, pct })),
     { accent },
@@ -63,9 +64,9 @@ const SERVER_GAP =
   'Made without a full answer from the server: the figures may count only what is saved on this phone.'
 
 /** Right under the parameters of a report whose last load did not end as it should. */
-export function printServerGap(pdf: PdfReportBuilder, answeredAt: number | null) {
+export function printServerGap(pdf: PdfReportBuilder, answeredAt: number | null, gap = SERVER_GAP) {
   const last = answeredAt === null ? '' : ` Its last answer is of ${formatDateTime(answeredAt)}.`
-  pdf.note(SERVER_GAP + last)
+  pdf.note(gap + last)
 }
 
 export function printMethodology(pdf: PdfReportBuilder, text: string) {

@@ -163,6 +163,74 @@ test('days of which not all was fetched have no figures, and what counts them sa
 })
 
 test.each([
+  ['an empty phone', []],
+  ['a phone that has some of them', ['own', 'another']],
+])('what only the missing list tells is not known on %s', async (_, kept) => {
+  for (const key of kept) await keep(key)
+  const totals = { total: 500, symptomatic: 60, fever_count: 40, referrals: 60, male: 300 }
+  answer(server, TOTALS, totals, 2)
+  server.fail(LIST, { status: 500 })
+  const downloads = catchDownloads()
+  await open('national')
+  await appears('40 Fever ≥ 38.0 °C 60 Referred to secondary — Busiest hour Surveillance')
+  await appears('The server answered 500: Fault 500 · A dash stands for what is not known.')
+  expect(textOf()).not.toMatch(/No traveller|No symptoms|No screenings| screened over|Per-POE/)
+  expect(shown('.plot .unknown')).toHaveLength(12 + 14)
+  await press('Download PDF report', 'Explain Symptom prevalence')
+  await appears('% of symptomatic — — —')
+  await eventually(() => downloads).toHaveLength(1)
+  const text = (await downloads[0]?.pages())?.flat().join('|')
+  for (const part of [
+    'Records: records not loaded|Made without the list of screenings from the server: a dash stands',
+    '|-|PEAK HOUR|Surveillance funnel|',
+    '|SYMPTOMATIC|-|-|-|',
+    '|18 Mar 2026|-|-|',
+    '|31 Mar 2026|-|-|Symptom prevalence|-|Methodology note|',
+  ]) {
+    expect(text).toContain(part)
+  }
+  expect(text).not.toMatch(/No traveller|No screenings|\|0\|/)
+
+  answer(server, LIST, [])
+  await press('Close', 'Try again')
+  await appears('No symptoms recorded.')
+  await appears('No traveller with fever (38.0 °C or more) in the 14 days.')
+})
+
+test('a post’s only phone can do without the list, but not for the days before the period', async () => {
+  sessionStorage.setItem('analytics.period', 'today')
+  await keep('own')
+  answer(server, TOTALS, { total: 1 })
+  server.fail(LIST, { status: 500 })
+  await open()
+  await appears('1 screened over 1 day.')
+  await appears('No traveller with fever (38.0 °C or more) in the last 1 day.')
+  expect(shown('.plot .unknown')).toHaveLength(13)
+})
+
+test('what the last list told stays without the next one, until the totals know of more ill', async () => {
+  const ill = { symptoms_present: 1, quick_symptoms_json: ['cough'] }
+  const told = { total: 2, symptomatic: 1, fever_count: 0 }
+  answer(server, LIST, [listed('one', ill), listed('two')])
+  answer(server, TOTALS, told)
+  await open()
+  await appears('cough 1')
+  await eventually(() => dbGet(STORE, 'two')).toBeTruthy()
+
+  answer(server, TOTALS, { ...told, total: 3 })
+  server.fail(LIST, { drop: true }, 2)
+  await press('Refresh')
+  await appears('Showing the screenings saved on this phone.')
+  expect(screened()).toBe('3')
+  expect(textOf()).toContain('cough 1')
+
+  answer(server, TOTALS, { ...told, total: 4, fever_count: 1 })
+  await press('Refresh')
+  await appears('A dash stands for what is not known.')
+  expect(textOf()).not.toMatch(/cough|No traveller with fever/)
+})
+
+test.each([
   [
     LIST,
     { status: 200, body: { success: false, message: 'Busy' } },

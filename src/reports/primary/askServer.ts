@@ -5,7 +5,7 @@ import { parseTimestamp } from '@/records/time/timestamps'
 import { isFlagSet, readCount } from '@/records/values'
 import type { ListedRow } from '@/registers/listedRows'
 import { type PeriodRange, periodQuery } from '../periodRange'
-import { loadFailureOf, reportGet } from '../reportGet'
+import { type Load, loadFailureOf, reportGet } from '../reportGet'
 import { fetchAllPages } from '../serverRows'
 import { DAILY_DAYS, type Totals } from './figures'
 
@@ -20,11 +20,11 @@ export interface Question {
 }
 
 /** The server's totals of the period, and its newest screenings. Either may fail alone. */
-export async function askServer(user: AuthSession, question: Question, signal: AbortSignal) {
+export async function askServer(user: AuthSession, question: Question, load: Load) {
   const query = { user_id: user.id, ...periodQuery(question.range), poe_code: question.poe }
   const [summary, pages] = await Promise.all([
-    reportGet('/dashboard/period-summary', query, signal),
-    fetchScreenings(user, question, signal),
+    reportGet('/dashboard/period-summary', query, load),
+    fetchScreenings(user, question, load),
   ])
   const { items = [] } = pages
   const isPartial = !pages.failure && pages.total > items.length
@@ -43,7 +43,7 @@ function oldestDay(rows: readonly ListedRow[], today: string) {
   return days.reduce((oldest, day) => (day && day < oldest ? day : oldest), today)
 }
 
-function fetchScreenings(user: AuthSession, { range, poe }: Question, signal: AbortSignal) {
+function fetchScreenings(user: AuthSession, { range, poe }: Question, load: Load) {
   // The daily chart needs its days, however short the period.
   const days = Math.max(daysInclusive(range.from, range.to), DAILY_DAYS)
   const query = {
@@ -64,7 +64,7 @@ function fetchScreenings(user: AuthSession, { range, poe }: Question, signal: Ab
       queryOf: page => ({ ...query, page }),
       isLast: ({ size }) => size < PRIMARY_REPORT_PAGE_SIZE,
     },
-    signal,
+    load,
   )
 }
 

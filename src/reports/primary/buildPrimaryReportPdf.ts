@@ -27,11 +27,16 @@ const METHODOLOGY =
   `screenings that raised a referral. Fever is ${FEVER_TEXT} or more, converted from °F where the ` +
   'officer typed °F. Days and hours are on the Vemora calendar and clock.'
 
+/** @english */
+const LIST_GAP =
+  'Made without the list of screenings from the server: a dash stands for what is not known.'
+
 /** Prints what the screen shows at this moment, with tables in place of the charts. */
 export async function buildPrimaryReportPdf(report: PrimaryReport, user: AuthSession) {
   const { figures, scope, poeLabel, newestOnly, hasFullAnswer, answeredAt } = report
   const pdf = await createPdf(headOf(report, user))
-  if (!hasFullAnswer) printServerGap(pdf, answeredAt)
+  const isKnown = figures.rowsInPeriod !== null
+  if (!hasFullAnswer) printServerGap(pdf, answeredAt, isKnown ? undefined : LIST_GAP)
 
   pdf.section('Key indicators')
   pdf.kpiGrid([
@@ -48,7 +53,9 @@ export async function buildPrimaryReportPdf(report: PrimaryReport, user: AuthSes
     {
       label: 'Peak hour',
       value: figures.peakHour,
-      sublabel: `${figures.peakHourCount} screenings${newestOnly ? ', newest only' : ''}`,
+      sublabel: isKnown
+        ? `${figures.peakHourCount} screenings${newestOnly ? ', newest only' : ''}`
+        : undefined,
     },
   ])
   printBars(pdf, CARDS.funnel.title, figures.funnel)
@@ -74,7 +81,9 @@ function headOf(report: PrimaryReport, user: AuthSession): PdfReportOptions {
   const fromNewest = newestOnly && !totalsInUse ? 'all figures' : 'charts'
   const records = partial
     ? `${fromNewest} from the newest ${partial.shown} of ${partial.total}`
-    : `${figures.rowsInPeriod} records`
+    : figures.rowsInPeriod === null
+      ? 'records not loaded'
+      : `${figures.rowsInPeriod} records`
   const what = `Primary screening surveillance summary - ${figures.total} screened (${records})`
   return {
     title: 'Primary Screening Report',

@@ -101,7 +101,7 @@ test('symptoms count only for the symptomatic, and ties keep the order first met
     ill('{"pain":1}'),
     { quick_symptoms_json: '["pain"]', poe_code: 'A' },
   ])
-  expect(symptomRows.map(({ label, count, pct }) => [label, count, pct])).toEqual([
+  expect(symptomRows?.map(({ label, count, pct }) => [label, count, pct])).toEqual([
     ['fever', 2, 50],
     ['skin rash', 1, 25],
     ['constructor', 1, 25],

@@ -21,32 +21,55 @@ export type Totals = ReturnType<typeof countRows>
 
 export type PrimaryFigures = ReturnType<typeof primaryFigures>
 
+/** What the server has told of the whole period. */
+export interface ServerTotals {
+  totals: Totals
+  /** As they were when its newest list came; null before the first. */
+  listedWith: Totals | null
+}
+
 /**
- * All that the report shows. The range ends today; the server's `totals` win over the rows' own.
- * `cutDay` is the last day of which rows may be missing, if there is any.
+ * All that the report shows. The range ends today; the server's totals win over the rows' own. `cutDay`
+ * is the last day of which rows may be missing, if there is any. What only rows tell is null or has no
+ * bar while there are too few of them.
  */
 export function primaryFigures(
   inScope: readonly ScreeningRow[],
   { from, to }: PeriodRange,
-  totals: Totals | null,
+  told: ServerTotals | null,
   cutDay = '',
 ) {
   const inPeriod = inScope.filter(({ day }) => day >= from && day <= to)
-  const counts = totals ?? countRows(inPeriod)
+  const own = countRows(inPeriod)
+  const counts = told?.totals ?? own
+  const isKnown = !told || accountFor(told, own)
+  // The totals of a period say nothing of the days before it.
+  const unlisted = told && !told.listedWith ? addDays(from, -1) : ''
+  const unknownUntil = isKnown ? [cutDay, unlisted].sort().at(-1) : to
   const symptomatic = inPeriod.filter(row => row.symptomatic)
   const symptoms = symptomatic.flatMap(row => row.symptoms)
   return {
     ...counts,
     sympRate: percentOf(counts.symptomatic, counts.total),
-    rowsInPeriod: inPeriod.length,
+    rowsInPeriod: isKnown ? inPeriod.length : null,
     funnel: FUNNEL.map(({ figure, label, colour }) => {
       return { label, colour, count: counts[figure], pct: percentOf(counts[figure], counts.total) }
     }),
-    ...byHour(inPeriod),
-    ...byDay(inScope, to, cutDay),
-    symptomRows: breakdown(symptoms, symptomatic.length).slice(0, MOST_ROWS),
-    poeRows: breakdownByPoe(inPeriod, row => row.symptomatic),
+    ...(isKnown ? byHour(inPeriod) : UNKNOWN_HOURS),
+    ...byDay(inScope, to, unknownUntil),
+    symptomRows: isKnown ? breakdown(symptoms, symptomatic.length).slice(0, MOST_ROWS) : null,
+    poeRows: isKnown ? breakdownByPoe(inPeriod, row => row.symptomatic) : [],
   }
+}
+
+/**
+ * Whether the rows can speak for those whom the server counts. Without its list they must be as many;
+ * those of its last one do, while nobody ill has come since.
+ */
+function accountFor({ totals, listedWith }: ServerTotals, own: Totals) {
+  const { symptomatic, fever } = listedWith ?? own
+  const areAll = listedWith !== null || own.total >= totals.total
+  return areAll && symptomatic >= totals.symptomatic && fever >= totals.fever
 }
 
 function countRows(rows: readonly ScreeningRow[]) {
@@ -80,6 +103,14 @@ function tallies<Key>(
   return all
 }
 
+const UNKNOWN_HOURS = {
+  peakHour: '—',
+  peakHourCount: null,
+  hourChart: { bars: [], caption: '', unknown: 12 },
+  hourRows: [[null, null, null]],
+  hourNote: '',
+}
+
 function byHour(rows: readonly ScreeningRow[]) {
   const hours = tallies([...Array(24).keys()], rows, row => row.hour)
   const busy = hours.filter(({ total }) => total > 0)
@@ -99,7 +130,7 @@ function byHour(rows: readonly ScreeningRow[]) {
 }
 
 /** A day of which rows may be missing is not counted: it has no figures and no bar. */
-function byDay(rows: readonly ScreeningRow[], today: string, cutDay: string) {
+function byDay(rows: readonly ScreeningRow[], today: string, cutDay = '') {
   const keys = Array.from({ length: DAILY_DAYS }, (_, n) => addDays(today, n + 1 - DAILY_DAYS))
   const unknown = keys.filter(key => key <= cutDay)
   const known = tallies(keys.slice(unknown.length), rows, row => row.day)

@@ -8,14 +8,14 @@ import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import { periodRange } from '../periodRange'
 import { placeName } from '../placeName'
-import type { LoadFailure } from '../reportGet'
+import { type Load, type LoadFailure, noAnswer } from '../reportGet'
 import { loadReportPeriod } from '../reportPeriod'
 import { ALL_POES, areaOfUser, POE_NOT_NAMED, poesOf, type ReportScope } from '../reportScope'
 import { storeUnseenRows } from '../serverRows'
 import { useLiveLoad } from '../useLiveLoad'
 import { rowsOfUser } from '../usersArea'
 import { askServer, type Question } from './askServer'
-import { primaryFigures, type Totals } from './figures'
+import { primaryFigures, type ServerTotals, type Totals } from './figures'
 import { PRIMARY_REPORT_DEFAULTS, rowsInScope } from './filters'
 import { mergeServerScreenings, type ScreeningRow } from './screeningRows'
 import { readPeriodFirst, readStored } from './storedRows'
@@ -24,6 +24,8 @@ import { readPeriodFirst, readStored } from './storedRows'
 interface PeriodAnswer {
   question: string
   totals: Totals | null
+  /** The totals that came with the newest list. */
+  listedWith: Totals | null
   /** Set when the server holds more screenings than were fetched. */
   partial: { shown: number; total: number } | null
 }
@@ -59,9 +61,11 @@ export function usePrimaryReport() {
     lastAnswer.value?.question === JSON.stringify(question.value) ? lastAnswer.value : null,
   )
   /** The server knows none of the phone's own filters. */
-  const totals = computed(() =>
-    filters.direction || filters.symptoms || filters.gender ? null : (answer.value?.totals ?? null),
-  )
+  const told = computed((): ServerTotals | null => {
+    if (filters.direction || filters.symptoms || filters.gender || !answer.value) return null
+    const { totals, listedWith } = answer.value
+    return totals && { totals, listedWith }
+  })
 
   /** Of this day and those before it screenings may be missing, until a newer list has come. */
   const cutDay = ref(readCutDay() ?? '')
@@ -72,17 +76,21 @@ export function usePrimaryReport() {
     cutDay.value = newer ?? (poe ? null : readCutDay()) ?? cutDay.value
   }
 
-  async function load(signal: AbortSignal) {
+  async function load({ signal, goOn }: Load) {
     now.value = Date.now()
     hasFullAnswer.value = false
     const asked = question.value
     const mayAsk = isOnline.value && globalThis.SERVER_URL && user.id
-    const asking = mayAsk ? askServer(user, asked, signal) : null
+    const asking = mayAsk ? askServer(user, asked, { signal, goOn }) : null
     const show = (local: readonly ScreeningRow[], fresh: Awaited<typeof asking>) => {
       const { listed = [], totals = null, partial = null } = fresh ?? {}
+      const cutDay = fresh?.cutDay ?? null
+      const key = JSON.stringify(asked)
+      const before = lastAnswer.value?.question === key ? lastAnswer.value.listedWith : null
       rows.value = mergeServerScreenings(local, listed)
-      lastAnswer.value = { question: JSON.stringify(asked), totals, partial }
-      followCutDay(fresh?.cutDay ?? null, asked)
+      const listedWith = cutDay === null ? before : totals
+      lastAnswer.value = { question: key, totals, listedWith, partial }
+      followCutDay(cutDay, asked)
       ready.value = true
     }
 
@@ -119,14 +127,24 @@ export function usePrimaryReport() {
     void storeUnseenRows(STORES.PRIMARY_SCREENINGS, listed, stored, '[PSR]')
   }
 
-  const { loading, reload: loadPrimaryReport } = useLiveLoad(
-    async signal => {
-      await load(signal).catch(error => console.warn('[PSR] load error', errorText(error)))
-      if (!signal.aborted) ready.value = true
+  const {
+    loading,
+    reload: loadPrimaryReport,
+    startOver,
+  } = useLiveLoad(
+    async asking => {
+      await load(asking).catch(error => console.warn('[PSR] load error', errorText(error)))
+      if (!asking.signal.aborted) ready.value = true
     },
-    { alsoOffline: true },
+    {
+      alsoOffline: true,
+      onLate() {
+        loadError.value = noAnswer()
+        ready.value = true
+      },
+    },
   )
-  watch([() => filters.period, () => filters.poe], () => loadPrimaryReport())
+  watch([() => filters.period, () => filters.poe], startOver)
 
   function poeLabel(code: string | null | undefined) {
     if (!code) return ALL_POES
@@ -135,7 +153,7 @@ export function usePrimaryReport() {
 
   const figures = computed(() => {
     const inScope = rowsInScope(rows.value, filters)
-    const all = primaryFigures(inScope, range.value, totals.value, cutDay.value)
+    const all = primaryFigures(inScope, range.value, told.value, cutDay.value)
     return isNational ? all : { ...all, poeRows: [] }
   })
 
@@ -160,7 +178,7 @@ export function usePrimaryReport() {
     poeOptions,
     figures,
     partial: computed(() => answer.value?.partial ?? null),
-    totalsInUse: computed(() => totals.value !== null),
+    totalsInUse: computed(() => told.value !== null),
     /** The screenings in hand are only the newest of the period. */
     newestOnly: computed(() => cutDay.value >= range.value.from),
     hasFullAnswer,

@@ -8,7 +8,7 @@ import { localDateKey } from '@/records/time/timeText'
 import { isOnline } from '@/shell/screen/isOnline'
 import { type Reloading, useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
-import type { LoadFailure } from '../reportGet'
+import { type Load, type LoadFailure, noAnswer } from '../reportGet'
 import { type ReportPeriod, reportPeriodStartMs } from '../reportPeriod'
 import { fetchAllPages, storeUnseenRows } from '../serverRows'
 import { rowsOfUser } from '../usersArea'
@@ -27,7 +27,7 @@ const MAX_PAGES = 50
 const readCases = keptRows(STORES.SECONDARY_SCREENINGS, toReportCase)
 const readDiseases = keptRows(STORES.SECONDARY_SUSPECTED_DISEASES, toSuspectedDisease)
 
-function fetchReportCases(user: AuthSession, startMs: number, signal: AbortSignal) {
+function fetchReportCases(user: AuthSession, startMs: number, load: Load) {
   // A day earlier, since the server's days are not the phone's.
   const date_from = startMs ? localDateKey(startMs - DAY_MS) : null
   return fetchAllPages(
@@ -38,7 +38,7 @@ function fetchReportCases(user: AuthSession, startMs: number, signal: AbortSigna
       queryOf: page => ({ user_id: user.id, page, per_page: PAGE_SIZE, date_from }),
       isLast: ({ page, pages }) => page >= pages,
     },
-    signal,
+    load,
   )
 }
 
@@ -58,7 +58,7 @@ export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
   /** Moved on by each load: a page that stays open must not call yesterday today. */
   const now = ref(Date.now())
 
-  async function load(signal: AbortSignal) {
+  async function load({ signal, goOn }: Load) {
     now.value = Date.now()
     hasFullAnswer.value = false
     // A store that cannot be read must not keep the server's cases off the screen.
@@ -76,7 +76,8 @@ export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
       return
     }
 
-    const listed = await fetchReportCases(user, reportPeriodStartMs(period(), now.value), signal)
+    const startMs = reportPeriodStartMs(period(), now.value)
+    const listed = await fetchReportCases(user, startMs, { signal, goOn })
     if (signal.aborted) return
     serverError.value = listed.failure
     if (listed.failure) return
@@ -93,13 +94,23 @@ export function useReportCases(user: AuthSession, period: () => ReportPeriod) {
   const loading = computed(() => latest.loading.value || !loadedOnce.value)
   const loadSecondaryReport = (how?: Reloading) =>
     latest.run(
-      signal => load(signal).catch(error => console.warn('[SSR] load error', errorText(error))),
+      (signal, goOn) =>
+        load({ signal, goOn }).catch(error => console.warn('[SSR] load error', errorText(error))),
       () => (loadedOnce.value = true),
-      how,
+      { ...how, onLate },
     )
 
+  function onLate() {
+    serverError.value = noAnswer()
+    loadedOnce.value = true
+  }
+
   useFollowing(loadSecondaryReport)
-  watch(period, () => loadSecondaryReport())
+  watch(period, () => {
+    // What still comes for another period is none of this one's.
+    latest.cancel()
+    void loadSecondaryReport()
+  })
   return {
     cases,
     suspectedDiseases,

@@ -3,7 +3,7 @@ import type { AuthSession } from '@/records/access/session'
 import type { Query } from '@/records/server/requestJson'
 import { addDays, daysInclusive, SERVER_UTC_OFFSET_MINUTES } from '@/records/time/calendar'
 import { type PeriodRange, periodQuery } from '../../periodRange'
-import { loadFailureOf, reportGet } from '../../reportGet'
+import { type Load, loadFailureOf, reportGet } from '../../reportGet'
 import type { DashboardDatasets } from './datasets'
 
 const TREND_CAP_DAYS = 365
@@ -50,11 +50,11 @@ export async function askForDatasets(
   user: AuthSession,
   range: PeriodRange,
   today: string,
-  signal: AbortSignal,
+  load: Load,
 ) {
   const answers = await Promise.all(
     requestsOf(user, range, today).map(async ([key, path, query]) => {
-      const answer = await reportGet(`/dashboard/${path}`, { ...query, user_id: user.id }, signal)
+      const answer = await reportGet(`/dashboard/${path}`, { ...query, user_id: user.id }, load)
       return { key, data: answer.data, failure: loadFailureOf(answer) }
     }),
   )

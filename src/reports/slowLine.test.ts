@@ -1,0 +1,32 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { startPhone } from '@/records/sync/testing'
+import { openScreen, shown, textOf } from '@/shell/testing'
+import { holdTime, pass } from '@/testingLine'
+import type { AppServer } from '../../app-server/appServer'
+
+const MINUTE = 60_000
+
+let server: AppServer
+beforeEach(() => {
+  holdTime()
+  sessionStorage.clear()
+  server = startPhone({ practice: true })
+  // jsdom cannot draw.
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
+})
+
+test.each([
+  ['/primary-screening/report', 'Travellers screened'],
+  ['/secondary-screening/report', 'Cases opened'],
+  ['/screening-dashboard', 'Total screened'],
+])('%s goes on after 8 s, and takes what comes later', async (address, answered) => {
+  server.fail('', { answerMs: 20_000 }, Number.POSITIVE_INFINITY)
+  await openScreen(address, 'post')
+  const isTold = () => textOf().includes('The server did not answer')
+  expect(await pass(MINUTE, isTold)).toBeLessThan(10_000)
+  expect(shown('.skeleton')).toEqual([])
+  expect(await pass(3 * MINUTE, () => textOf().includes(answered) && !isTold())).toBeLessThan(
+    2 * MINUTE,
+  )
+  expect(await pass(5 * MINUTE, isTold)).toBe(5 * MINUTE)
+})
