@@ -1,10 +1,11 @@
 import { isRecord } from '@/records/guards'
+import { PATIENCE_MS } from '@/records/server/askPatiently'
 import type { JsonAnswer } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
 import { readAlertRow } from './alertRow'
 
 /** For every request of the two lists of alerts. */
-export const LIST_TIMEOUT_MS = 15_000
+export const LIST_TIMEOUT_MS = PATIENCE_MS
 
 export const readAlertRows = (items: unknown[]) => items.flatMap(item => readAlertRow(item) ?? [])
 
@@ -12,7 +13,7 @@ export const dataOf = ({ data }: JsonAnswer) => (isRecord(data) ? data : {})
 
 /** Why an answer brought no list. */
 export function listErrorText({ accepted, failure, status, statusText, message }: JsonAnswer) {
-  if (failure === 'timeout') return t('The server did not answer within 15 seconds')
+  if (failure === 'timeout') return t('The server did not answer')
   if (failure) return t('No connection to the server')
   if (accepted) return t('The answer of the server could not be read')
   const reason = message || statusText || t('The request was refused')

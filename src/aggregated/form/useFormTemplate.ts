@@ -1,6 +1,6 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { ref } from 'vue'
-import { requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
@@ -8,7 +8,7 @@ import { useUser } from '@/shell/screen/useUser'
 import { useView } from '@/shell/screen/useView'
 import { type AggregatedTemplate, readTemplate, templateRow } from '../model/template'
 import { HUB_PATH } from '../paths'
-import { countryOf, REPORT_TIMEOUT_MS } from '../requests'
+import { countryOf } from '../requests'
 import { cachedTemplate, cacheTemplate } from '../templateCache'
 import { toast } from '../toast'
 import { useLeave } from '../useLeave'
@@ -36,9 +36,8 @@ export function useFormTemplate(id: number, take: (template: AggregatedTemplate)
   /** Null when the server says nothing of use: the phone's copy then stands. */
   async function askServer(signal: AbortSignal) {
     if (!isOnline.value) return null
-    const answer = await requestJson(`/aggregated-templates/${id}`, {
+    const answer = await askPatiently(`/aggregated-templates/${id}`, {
       query: { user_id: user.id },
-      timeoutMs: REPORT_TIMEOUT_MS,
       signal,
     })
     const sent = templateRow(answer.data)

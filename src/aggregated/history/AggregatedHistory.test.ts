@@ -107,6 +107,24 @@ it.each([
   await expectRows(['11 Mar · Report 0 screened'])
 })
 
+it('shows the phone’s reports after 8 s, and the server’s when they come', async () => {
+  onServer(0)
+  await onPhone(1, 'unsent')
+  server.fail('/aggregated', { answerMs: 20_000 }, Number.POSITIVE_INFINITY)
+  await openScreen(HISTORY_PATH, 'data')
+  await vi.advanceTimersByTimeAsync(8000)
+  await appears('The server did not answer · Showing the reports saved on this phone.')
+  await expectRows(['10 Mar · Report 0 screened Waiting to upload'])
+  await vi.advanceTimersByTimeAsync(12_000)
+  await expectRows(['11 Mar · Report 0 screened', '10 Mar · Report 0 screened Waiting to upload'])
+  expect(shown('[role=status]')).toEqual([])
+
+  await press('Refresh')
+  await vi.advanceTimersByTimeAsync(8000)
+  await vi.waitFor(() => expect(find('Refresh')).toHaveProperty('disabled', false))
+  expect(shown('li')).toHaveLength(2)
+})
+
 it.each([
   [[{ column_key: 'bite_marks', data_type: 'BOOLEAN', value_numeric: 1 }], 'bite marks Yes Note'],
   [[], 'Total screened 4 Male — Female — With symptoms — No symptoms — Note'],

@@ -1,7 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { readSession } from '@/records/access/session'
+import type { AggregatedSubmission } from '@/records/kinds/others'
 import { dedupeBy } from '@/records/lists'
-import { type JsonObject, requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
+import type { JsonObject } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { type Reloading, useFollowing } from '@/shell/screen/useFollowing'
@@ -9,7 +11,7 @@ import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import type { AggregatedTemplate } from '../model/template'
 import { submissionsOfUser } from '../reportStore'
-import { failureReason, REPORT_TIMEOUT_MS } from '../requests'
+import { failureReason } from '../requests'
 import { cachedTemplates } from '../templateCache'
 import { useReportNews } from '../useReportNews'
 import {
@@ -30,19 +32,13 @@ function failureNote(reason: string) {
 }
 
 /** A page of the server's reports, or the note that says why there is none. */
-async function fetchPage(page: number, signal: AbortSignal) {
+async function fetchPage(page: number, signal: AbortSignal, goOn?: () => void) {
   const user = readSession()
   if (!user) return failureNote(t('Not signed in'))
   if (!isOnline.value) return t('Offline · Showing the reports saved on this phone.')
-  const answer = await requestJson('/aggregated', {
-    query: { per_page: PAGE_SIZE, page, user_id: user.id },
-    timeoutMs: REPORT_TIMEOUT_MS,
-    signal,
-  })
-  return (
-    (answer.accepted && readReportPage(answer.data)) ||
-    failureNote(failureReason(answer, t('the server did not answer in 15 seconds')))
-  )
+  const query = { per_page: PAGE_SIZE, page, user_id: user.id }
+  const answer = await askPatiently('/aggregated', { query, signal }, goOn)
+  return (answer.accepted && readReportPage(answer.data)) || failureNote(failureReason(answer))
 }
 
 export function useReportHistory() {
@@ -54,27 +50,29 @@ export function useReportHistory() {
   const isLoadingMore = ref(false)
   const { run, loading } = useLatest()
   let lastPage = 1
+  /** As last read, with the templates. */
+  let onPhone: AggregatedSubmission[] = []
 
-  async function read(first: number, last: number, signal: AbortSignal) {
-    const [cached, onPhone] = await Promise.all([cachedTemplates(), submissionsOfUser(user)])
+  async function read(first: number, last: number, signal: AbortSignal, goOn?: () => void) {
+    const phone = await Promise.all([cachedTemplates(), submissionsOfUser(user)])
+    ;[templates.value, onPhone] = phone
     const items: JsonObject[] = []
     for (let page = first; ; page += 1) {
-      const answer = await fetchPage(page, signal)
-      if (typeof answer === 'string') return { cached, onPhone, failure: answer }
+      const answer = await fetchPage(page, signal, goOn)
+      if (typeof answer === 'string') return answer
       items.push(...answer.items)
-      if (page === last || !answer.hasMore) return { cached, onPhone, first, page, answer, items }
+      if (page === last || !answer.hasMore) return { first, page, answer, items }
     }
   }
 
+  function showPhone(why: string) {
+    note.value = why
+    hasMore.value = false
+    reports.value = inDisplayOrder(onPhone.map(fromPhone))
+  }
+
   function show(result: Awaited<ReturnType<typeof read>>) {
-    const { cached, onPhone } = result
-    templates.value = cached
-    if (result.failure !== undefined) {
-      note.value = result.failure
-      hasMore.value = false
-      reports.value = inDisplayOrder(onPhone.map(fromPhone))
-      return
-    }
+    if (typeof result === 'string') return showPhone(result)
     const received = result.items.map(item => fromServer(item, onPhone))
     const unsent = onPhone.filter(report => report.sync_status !== 'SYNCED').map(fromPhone)
     const eachOnce = (...lists: ListedReport[][]) => dedupeBy(lists.flat(), report => report.key)
@@ -93,9 +91,12 @@ export function useReportHistory() {
   function reload(how?: Reloading) {
     const isWhole = reports.value.length > 0 && !note.value
     return run(
-      signal => read(1, lastPage, signal),
-      result => (how?.silent && isWhole && result.failure !== undefined) || show(result),
-      how,
+      (signal, goOn) => read(1, lastPage, signal, goOn),
+      result => (how?.silent && isWhole && typeof result === 'string') || show(result),
+      {
+        ...how,
+        onLate: () => isWhole || showPhone(failureNote(t('The server did not answer'))),
+      },
     )
   }
 

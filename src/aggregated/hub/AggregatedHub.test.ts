@@ -283,10 +283,8 @@ it('is usable while the server keeps it waiting', async () => {
   await openHub()
   server.fail(PUBLISHED, { delayMs: 60_000 })
   await openHub()
-  await vi.advanceTimersByTimeAsync(15_000)
-  await appears(
-    'The server did not answer in 15 seconds · Using the copy saved on this phone at 10:00.',
-  )
+  await vi.advanceTimersByTimeAsync(30_000)
+  await appears('The server did not answer · Using the copy saved on this phone at 10:00.')
 })
 
 it.each([

@@ -1,14 +1,14 @@
 import { computed, ref, shallowRef } from 'vue'
 import { deviceStorage } from '@/records/keyValueStorage'
 import { errorText } from '@/records/logger/errorText'
-import { requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
 import { formatTime } from '@/records/time/timeText'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useLatest } from '@/shell/screen/useLatest'
 import { useUser } from '@/shell/screen/useUser'
 import { type AggregatedTemplate, readTemplate, templateRows } from '../model/template'
-import { countryOf, failureReason, REPORT_TIMEOUT_MS } from '../requests'
+import { countryOf, failureReason } from '../requests'
 import { cachedTemplates, cacheTemplates } from '../templateCache'
 
 const LAST_PULL_KEY = 'agg_hub_last_sync'
@@ -49,14 +49,13 @@ export function usePublishedTemplates() {
   }
 
   async function download(signal: AbortSignal) {
-    const answer = await requestJson('/aggregated-templates/published', {
+    const answer = await askPatiently('/aggregated-templates/published', {
       query: { user_id: user.id, country_code: country },
-      timeoutMs: REPORT_TIMEOUT_MS,
       signal,
     })
     if (signal.aborted) return []
     const rows = answer.accepted ? templateRows(answer.data) : null
-    if (!rows) throw new Error(failureReason(answer, t('The server did not answer in 15 seconds')))
+    if (!rows) throw new Error(failureReason(answer))
     await cacheTemplates(rows, country)
     return rows.map(readTemplate)
   }

@@ -64,6 +64,7 @@ export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
 
   function loadReportHub() {
     runningLoad ??= load().finally(() => (runningLoad = null))
+    return runningLoad
   }
 
   async function refresh() {
@@ -89,7 +90,7 @@ export function useReportHub(hubReport: ReturnType<typeof useHubReport>) {
     // The form may have changed this period's draft, or submitted it.
     if (report.value) openPeriod(report.value.period)
     if (runningLoad) void reloadSubmissions()
-    loadReportHub()
+    return loadReportHub()
   }
 
   useFollowing(() => isRefreshing.value || pullAndChoose(), { enter })

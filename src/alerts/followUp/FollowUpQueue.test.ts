@@ -14,6 +14,7 @@ import {
   textOf,
   told,
 } from '@/shell/testing'
+import { holdTime, pass } from '@/testingLine'
 import type { AppServer } from '../../../app-server/appServer'
 import { fillCheckin } from '../../../app-server/rows/followUps'
 import { followupApiRequest, followupLoadErrorText } from './followupApi'
@@ -199,6 +200,23 @@ test('an action that comes too early, and a number that did not arrive, say so',
   await told('The request failed')
 })
 
+test('queue and history go on after 8 s, and take what comes later', async () => {
+  holdTime()
+  follow(server, 'Ada')
+  server.fail('/follow-up', { answerMs: 20_000 }, Number.POSITIVE_INFINITY)
+  await open()
+  const isTold = () => textOf().includes('The server did not answer')
+  expect(await pass(60_000, isTold)).toBeLessThan(9000)
+  expect(await pass(60_000, () => listed().length > 0)).toBeLessThan(40_000)
+  expect(await pass(3 * 60_000, isTold)).toBe(3 * 60_000)
+
+  await press(/^Ada .*Day/, 'Full history')
+  expect(await pass(60_000, isTold)).toBeLessThan(9000)
+  expect(textOf()).not.toContain('Said they are well')
+  expect(await pass(60_000, () => textOf().includes('Said they are well'))).toBeLessThan(13_000)
+  expect(isTold()).toBe(false)
+})
+
 test('a request carries the rehearsed moment, and ends after 15 seconds', async () => {
   actAs('screener')
   vi.useFakeTimers()
@@ -207,9 +225,7 @@ test('a request carries the rehearsed moment, and ends after 15 seconds', async 
   const answer = followupApiRequest(['7'])
   await vi.advanceTimersByTimeAsync(15_000)
   const { failure } = await answer
-  expect(failure && followupLoadErrorText(failure)).toBe(
-    'The server did not answer within 15 seconds',
-  )
+  expect(failure && followupLoadErrorText(failure)).toBe('The server did not answer')
   const asked = server.requests.map(({ path }) => path)
   expect(asked).toContain('/follow-up/7?user_id=1&_now=2026-03-11%2010%3A00')
 })

@@ -1,6 +1,7 @@
 import { TAXONOMY_CODES } from '@/records/diagnosticCodes'
 import { isRecord } from '@/records/guards'
 import { logger } from '@/records/logger/logger'
+import { askPatiently } from '@/records/server/askPatiently'
 import {
   isUnrefused,
   type JsonAnswer,
@@ -38,6 +39,8 @@ interface FollowupRequest {
   /** Makes it a POST. */
   body?: JsonObject
   signal?: AbortSignal
+  /** Makes it a question for `askPatiently`: nobody has to wait for its answer. */
+  goOn?: () => void
   /** Whether `data` has what was asked for. An answer without it is a failure, and not "nobody". */
   isWhole?(data: JsonObject): boolean
 }
@@ -45,16 +48,19 @@ interface FollowupRequest {
 /** Asks below `/follow-up/`, in the user's name; the parts of the path are encoded here. */
 export async function followupApiRequest(
   path: readonly string[],
-  { query, body, signal, isWhole }: FollowupRequest = {},
+  { query, body, signal, goOn, isWhole }: FollowupRequest = {},
 ): Promise<FollowupAnswer> {
   const user_id = currentUser.value?.id
-  const answer = await requestJson(`/follow-up/${path.map(encodeURIComponent).join('/')}`, {
+  const address = `/follow-up/${path.map(encodeURIComponent).join('/')}`
+  const options = {
     query: { ...query, user_id, _now: globalThis.__FU_NOW },
     body: body && { ...body, user_id },
     headers: { 'Content-Type': 'application/json' },
-    timeoutMs: TIMEOUT_MS,
     signal,
-  })
+  }
+  const answer = goOn
+    ? await askPatiently(address, options, goOn)
+    : await requestJson(address, { ...options, timeoutMs: TIMEOUT_MS })
   if (!isUnrefused(answer)) return { failure: failureOf(answer) }
   const data = isRecord(answer.body?.data) ? answer.body.data : {}
   if (isWhole && !isWhole(data)) return { failure: { reason: null, status: 0, serverText: '' } }
@@ -69,7 +75,7 @@ function failureOf({ ok, status, body, failure }: JsonAnswer): FollowupFailure {
 }
 
 function failureMessage({ reason, status, serverText }: FollowupFailure) {
-  if (reason === 'timeout') return t('The server did not answer within 15 seconds')
+  if (reason === 'timeout') return t('The server did not answer')
   return status ? serverText || `HTTP ${status}` : t('The request failed')
 }
 

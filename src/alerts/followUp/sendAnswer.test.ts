@@ -7,7 +7,7 @@ import { type FollowUpRow, fillCheckin } from '../../../app-server/rows/followUp
 import { rowsOf } from '../../../app-server/state'
 import { act, follow } from './testing'
 
-const NO_ANSWER = 'The server did not answer within 15 seconds'
+const NO_ANSWER = 'The server did not answer'
 const SAVED = 'Answer saved'
 const SAVED_WITH_ALERT = 'Saved. An alert was raised for the district team.'
 

@@ -1,6 +1,7 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { dedupeBy } from '@/records/lists'
 import { logger } from '@/records/logger/logger'
+import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useFollowing } from '@/shell/screen/useFollowing'
 import { useLatest } from '@/shell/screen/useLatest'
@@ -45,12 +46,12 @@ const FRESH: FollowupGroupState = {
   count: 0,
 }
 
-const askSummary = (signal: AbortSignal) =>
-  followupApiRequest(['queue'], { query: { summary: 1 }, signal, isWhole: isSummary })
+const askSummary = (signal: AbortSignal, goOn = () => {}) =>
+  followupApiRequest(['queue'], { query: { summary: 1 }, signal, goOn, isWhole: isSummary })
 
-function askPage(group: FollowupGroup, cursor: string, signal: AbortSignal) {
+function askPage(group: FollowupGroup, cursor: string, signal: AbortSignal, goOn = () => {}) {
   const query = { group, limit: PAGE_SIZE, cursor }
-  return followupApiRequest(['queue'], { query, signal, isWhole: isPage })
+  return followupApiRequest(['queue'], { query, signal, goOn, isWhole: isPage })
 }
 
 function withPage(held: FollowupGroupState, data: unknown): FollowupGroupState {
@@ -107,14 +108,22 @@ export function useFollowupGroups() {
     follows.cancel()
     summaryError.value = ''
     const startedAt = performance.now()
-    const isNewest = await summaryLoad.run(askSummary, answer => {
-      if (answer.failure) summaryError.value = reportFailedLoad('summary', answer.failure)
-      else {
+    let filling: Promise<void> | undefined
+    await summaryLoad.run(
+      askSummary,
+      answer => {
+        if (answer.failure) {
+          summaryError.value = reportFailedLoad('summary', answer.failure)
+          return
+        }
+        summaryError.value = ''
         const { counts } = takeSummary(readSummary(answer.body))
         logger.timing('followup', 'summary', performance.now() - startedAt, counts)
-      }
-    })
-    if (isNewest && !summaryError.value) await fillGroup()
+        filling = fillGroup()
+      },
+      { onLate: () => (summaryError.value = t('The server did not answer')) },
+    )
+    await filling
   }
 
   function takeSummary(read: FollowupSummary) {

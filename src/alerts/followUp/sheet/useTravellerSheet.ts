@@ -78,11 +78,13 @@ export function useTravellerSheet({ groups, writes, phones }: Parts) {
     if (!traveller.value) return
     const { id } = traveller.value
     await detailLoad.run(
-      signal => followupApiRequest([id], { signal, isWhole: isDetail }),
+      (signal, goOn) => followupApiRequest([id], { signal, goOn, isWhole: isDetail }),
       answer => {
+        detailError.value = ''
         if (answer.failure) detailError.value = reportFailedLoad('detail', answer.failure, { id })
         else takeDetail(id, answer.data)
       },
+      { onLate: () => (detailError.value = t('The server did not answer')) },
     )
   }
 
