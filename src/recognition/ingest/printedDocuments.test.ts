@@ -135,6 +135,38 @@ test('an identity card that speaks of passports keeps its number', () => {
   expect(draftOf(page)).toMatchObject({ documentNumber: '22334455', category: 'national_id' })
 })
 
+test.each([
+  ['Pass No: BP | 0034512', null],
+  ['Pass No: BP | 0034512; File No: 48120', null],
+  ['N° 12345 | 6789', null],
+  ['N° | 12345 | 6789', null],
+  ['Pass No; 12345 | 6789; 0977123456', null],
+  ['Pass No: 12345 | 678 901', null],
+  ['Pass No: 123 4 56789 | 01', null],
+  ['Pass No: 22 334 455 | 172', null],
+  ['Pass No: 12345 6789', '123456789'],
+  ['Pass No: 22 334 | 455', '22334455'],
+  ['Pass No: 1 | 1990 7 0036142 0 27', '1199070036142027'],
+  ['Pass No: 1 1990 7 | 0036142 | 0 27', '1199070036142027'],
+  ['Pass No: 22334455 | 123456789', '22334455'],
+  ['Pass No: 33817 | F', '33817'],
+  ['Pass No: 33817 | 08:45', '33817'],
+  ['Pass No: 33817 | 12 Market Road', '33817'],
+  ['Pass No | Gate; 33817 | 12', '33817'],
+])('reads a number with a wide gap only where its ends are sure: %s', (row, documentNumber) => {
+  const page = `${HOME}; BORDER PASS; ${row}; Name of bearer: MOSES TEMBO`
+  expect(draftOf(page)).toMatchObject({ documentNumber, fullName: 'MOSES TEMBO' })
+})
+
+test.each([
+  ['REPUBLIC OF ZIMBABWE', '63-1234567 | E 42', '63-1234567-E-42'],
+  ['REPUBLIC OF BOTSWANA', '123412345 | 01', '123412345'],
+  ['REPUBLIC OF SALDOVA', '1 1990 8 0012345 0 | 12', '1199080012345012'],
+])('knows the ends of a number by its form: %s', (state, number, documentNumber) => {
+  const page = `${state}; IDENTITY CARD; ID No: ${number}; Name: MARY PHIRI`
+  expect(draftOf(page)).toMatchObject({ documentNumber })
+})
+
 const BIRTH = `${HOME}; CERTIFICATE OF BIRTH`
 const MARY = 'Name: MARY PHIRI; Date of birth: 14.02.2018'
 

@@ -3,6 +3,9 @@ import { parsePrintedDate } from './printedDate'
 const GROUP = /^[A-Z0-9]+(?:[./\\|:_·•’'–—-]+[A-Z0-9]+)*$/
 const LONE_SEPARATOR = /^[./\\|_·•–—-]$/
 
+/** Invisible; stands in a text whose number may lack its end or its beginning. */
+export const IN_DOUBT = '\u2060'
+
 const FEWEST_CHARACTERS = 5
 const MOST_CHARACTERS = 25
 /** Two groups of such a length are two numbers, and nothing tells which one is meant. */
@@ -89,7 +92,7 @@ const wordsOf = (text: string) =>
  */
 export function printedNumber(text: string): string | null {
   // Of a telephone.
-  if (/^\s*\+\d/.test(text)) return null
+  if (/^\s*\+\d/.test(text) || text.includes(IN_DOUBT)) return null
   const words = wordsOf(text)
   for (let start = 0; start < words.length; start += 1) {
     const date = dateAt(words, start)

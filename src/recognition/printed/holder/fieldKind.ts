@@ -1,4 +1,4 @@
-import { LABEL_PATTERNS } from '../data/labelPatterns'
+import { LABEL_PATTERNS, NUMBER_LABELS } from '../data/labelPatterns'
 import { parsePrintedDate } from '../printedDate'
 import { printedNumber } from '../printedNumber'
 
@@ -25,8 +25,6 @@ const OWN_NUMBER = new RegExp(
 const SERIAL_NUMBER = /^(?:SERIAL|CARD) (?:NO|NUMBER)/
 
 const { surname, given, names, sex, dob, expiry, issue, nationality } = LABEL_PATTERNS
-const { idNo, passportNo, ownNo } = LABEL_PATTERNS
-const NUMBERS = [idNo, passportNo, ownNo]
 
 /** The first that fits a label; a number counts as the paper's own by further words. */
 const KINDS: [FieldKind, RegExp[], RegExp?][] = [
@@ -35,9 +33,9 @@ const KINDS: [FieldKind, RegExp[], RegExp?][] = [
   ['birth', [dob]],
   ['sex', [sex]],
   ['nationality', [nationality]],
-  ['other', NUMBERS, SERIAL_NUMBER],
-  ['ownNumber', NUMBERS, OWN_NUMBER],
-  ['number', NUMBERS],
+  ['other', NUMBER_LABELS, SERIAL_NUMBER],
+  ['ownNumber', NUMBER_LABELS, OWN_NUMBER],
+  ['number', NUMBER_LABELS],
   ['name', [surname, given, names]],
 ]
 

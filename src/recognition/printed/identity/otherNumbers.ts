@@ -5,7 +5,7 @@ import { compactIdNumber } from '../../numbers/idNumberScheme'
 import { foldForMatching } from '../../textMatching'
 import { LABEL_PATTERNS } from '../data/labelPatterns'
 import { findLabelledValue, labelledTexts } from '../labelledValue'
-import { printedNumber } from '../printedNumber'
+import { IN_DOUBT, printedNumber } from '../printedNumber'
 import type { PrintedPage } from '../printedPage'
 import { type PrintedIdentityReading, setDocumentNumber, setPersonalNumber } from './printedReading'
 
@@ -71,8 +71,10 @@ export function readSchemeNumber(reading: PrintedIdentityReading, page: PrintedP
   if (match.ambiguous) draft.notes.push(ambiguityNote(number, matches))
 }
 
+/** Empty when it is in doubt: then no other number takes its place. */
 function numberUnder(page: PrintedPage, label: RegExp): string | undefined {
   for (const { likely, near } of labelledTexts(page, label)) {
+    if (likely.some(text => text.includes(IN_DOUBT))) return ''
     const alone = near.filter(text => !text.replace(/^([A-Z]{1,3}) (?=\d)/, '$1').includes(' '))
     const [number] = [...likely, ...alone].flatMap(text => printedNumber(text) ?? [])
     if (number) return number

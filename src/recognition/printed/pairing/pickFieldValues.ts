@@ -1,6 +1,6 @@
 import type { OcrBox } from '../../ocrLine'
 import { type DateKind, parseExpiryDate, parsePrintedDate } from '../printedDate'
-import { printedNumber } from '../printedNumber'
+import { IN_DOUBT, printedNumber } from '../printedNumber'
 import { isSignatureLine } from '../signatureLine'
 import { statedNationality } from '../statedNationality'
 import { matchFieldLabel } from './fieldLabel'
@@ -34,9 +34,10 @@ const date = (kind: DateKind) =>
   ofTypes(['date'], ({ value }) => parsePrintedDate(value, kind)?.iso ?? null)
 
 /** A number in groups looks like that of a telephone. */
-const documentNumber = ofTypes(['docno', 'number', 'phone'], ({ type, value }) =>
-  type === 'number' ? value : (printedNumber(value)?.replaceAll('.', '') ?? null),
-)
+const documentNumber = ofTypes(['docno', 'number', 'phone'], ({ type, value, box }) => {
+  if (box.text.includes(IN_DOUBT)) return null
+  return type === 'number' ? value : (printedNumber(value)?.replaceAll('.', '') ?? null)
+})
 
 /** Every other field takes any value as it is printed. */
 const VALUE_READERS = new Map<string, ValueReader>([

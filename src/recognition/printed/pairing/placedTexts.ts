@@ -1,4 +1,5 @@
 import type { OcrBox } from '../../ocrLine'
+import { IN_DOUBT } from '../printedNumber'
 import { type FieldLabel, isBareLabel, matchFieldLabel } from './fieldLabel'
 import { type OcrValueType, type TypedValue, typeOcrValue } from './typeOcrValue'
 
@@ -52,11 +53,10 @@ export function sortLabels(boxes: readonly OcrBox[]) {
   return { labels, free }
 }
 
-export const valueIn = (box: OcrBox, text: string): PlacedValue => ({
-  box,
-  text,
-  ...typeOcrValue(text),
-})
+export function valueIn(box: OcrBox, printed: string): PlacedValue {
+  const text = printed.replace(IN_DOUBT, '')
+  return { box, text, ...typeOcrValue(text) }
+}
 
 function labelOf(text: string): FieldLabel | null {
   const known = matchFieldLabel(text)
