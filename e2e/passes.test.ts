@@ -99,7 +99,7 @@ test('the first scan ever works without a network, and is recorded once', async 
   expect(everyLog).not.toContain(code)
 })
 
-test('who is recorded after the officer has gone back leaves the form, and a failure is told there', async () => {
+test('who is recorded after the officer has gone back leaves the form, and a referral or failure is told there', async () => {
   const page = await openAs('screener')
   const desk = screeningDesk(page)
   const { flagged, byPassport } = NAMED_PASSES
@@ -124,6 +124,7 @@ test('who is recorded after the officer has gone back leaves the form, and a fai
   await recordAndGoBack(flagged)
   expect(screeningsOf(flagged)).toEqual([])
   await desk.read('Type instead')
+  await desk.read(/^Referred for screening · .+ · QV/)
   expect(screeningsOf(flagged)).toHaveLength(1)
 
   app.server.fail('/self-screenings', { delayMs: 0 })

@@ -187,6 +187,30 @@ test('a referral of a saved pass is told after the officer has gone back for goo
   expect(toasts()).toEqual([`Referred for screening · Odile Kabongo · ${refOf('feverish')}`])
 })
 
+test.each<[string, PassName, () => unknown, string[]]>([
+  ['on another screen', 'feverish', () => goTo('/home'), ['Odile Kabongo']],
+  ['on the screen before', 'feverish', () => router.back(), ['Odile Kabongo']],
+  ['but of nobody who may go on', 'well', () => goTo('/home'), []],
+])(
+  'whoever leaves during a recording hears of its referral %s',
+  async (_, name, leave, referred) => {
+    await goTo('/home')
+    await goTo(SCANNER_PATH)
+    await scan(name)
+    await pass(1)
+    server.fail('/self-screenings', { answerMs: 4000 })
+    await press(/^(Start secondary|Record · cleared)/)
+    await pass(1)
+    expect(shown('[data-state]').join()).toMatch(/Recording…/)
+    await leave()
+    await pass(4)
+    expect([address(), screenings()]).toEqual(['/home', [refOf(name)]])
+    expect(toasts()).toEqual(
+      referred.map(who => `Referred for screening · ${who} · ${refOf(name)}`),
+    )
+  },
+)
+
 describe('a referral that the officer asks for', () => {
   const NOT_REFERRED = /Not referred · No connection/
 

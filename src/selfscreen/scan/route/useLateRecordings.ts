@@ -27,6 +27,12 @@ const NOTICE = { duration: 10_000 }
 
 const MUST_STAY = new Set<ResultCard['nextAction']>(['REFER', 'REFERRAL_MISSING'])
 
+/** For an officer who does not see the card: a traveller who has to stay may be walking off. */
+export async function tellWhoStays({ nextAction, title, ref }: ResultCard, data: RouteData) {
+  if (!MUST_STAY.has(nextAction) || !readSession()) return
+  await castrelToast(dotted(title, data.traveller_full_name, ref), 'danger', NOTICE)
+}
+
 /**
  * For passes that the server has recorded, although its answer did not come while the officer
  * waited. `takePlace` shows the card, and gives true, where "no answer" still stands. Elsewhere only
@@ -42,8 +48,7 @@ export function useLateRecordings(
     told.add(sent)
     const data = await withEnding(late)
     const card = recordedCard(data, sent.mustBeReferred)
-    if (takePlace(sent, card, data) || !MUST_STAY.has(card.nextAction) || !readSession()) return
-    await castrelToast(dotted(card.title, data.traveller_full_name, card.ref), 'danger', NOTICE)
+    if (!takePlace(sent, card, data)) await tellWhoStays(card, data)
   }
 
   /** The sync engine sends a saved scan once more, and may do so after the screen has ended. */

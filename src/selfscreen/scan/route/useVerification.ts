@@ -43,7 +43,7 @@ import {
   type Scan,
   withEnding,
 } from './routeCalls'
-import { type SentPass, useLateRecordings } from './useLateRecordings'
+import { type SentPass, tellWhoStays, useLateRecordings } from './useLateRecordings'
 
 interface Needs {
   booth: Booth
@@ -102,7 +102,7 @@ export function useVerification(state: ScanState, needs: Needs) {
     state.screen = 'verifying'
   }
 
-  /** Whoever leaves while a pass is being recorded hears of it only when it was not. */
+  /** Whoever leaves while a pass is being recorded hears of it when it was not. */
   function tellElsewhere(text: string) {
     if (state.recording && !isShown.value) void castrelError(text)
   }
@@ -304,6 +304,7 @@ export function useVerification(state: ScanState, needs: Needs) {
     logger.timing('scan', 'one_tap', Date.now() - startedAt, { next_action, source })
     const card = recordedCard(await withEnding(data), mustBeReferred)
     presentRecorded(card, data)
+    if (!isShown.value) void tellWhoStays(card, data)
     if (card.nextAction === 'REFER' && !hasEnded) await needs.stageReferralHandoff(data)
   }
 
