@@ -25,9 +25,9 @@ export function findHealthPass(barcodes: readonly ScannedBarcode[]): HealthPass 
   return null
 }
 
-/** Leaves a pass alone that is recorded already; no photo of it is taken either. */
+/** Leaves a pass alone that is recorded already; a document that takes its place is captured. */
 export function passOver() {
-  Object.assign(tracking, { armed: false, donePassAt: performance.now() })
+  Object.assign(tracking, { armed: true, donePassAt: performance.now() })
   showHint(captureText('passDone'), 'warn')
 }
 

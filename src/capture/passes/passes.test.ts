@@ -29,6 +29,7 @@ const certificateOf = (name: string, ...more: string[]) => [
   ...(name && [`Name: ${name}`]),
   ...more,
 ]
+const PAGE = [0.1, 0.3, 0.9, 0.3, 0.9, 0.7, 0.1, 0.7]
 const manyLines = (count: number) => Array.from({ length: count }, (_, line) => `~~ ${line}`)
 
 let camera: StandInCamera
@@ -111,7 +112,6 @@ describe('a photo', () => {
 })
 
 describe('the live text before a photo', () => {
-  const PAGE = [0.1, 0.3, 0.9, 0.3, 0.9, 0.7, 0.1, 0.7]
   const GRACE = certificateOf('GRACE BANDA', 'Date of birth: 14.02.1990', 'Sex: F')
   const JOSEPH = ['Surname: PHIRI', 'First names: JOSEPH', 'Card No: 246810/12/1']
   const seeText = (lines: string[]) => camera.events.emit('ocrText', found(lines))
@@ -271,6 +271,25 @@ describe('a health pass that is recorded already', () => {
     await captureDecision(true)
     expect([cap.draft, cap.paused]).toEqual([null, false])
     expect(cap.hint.text).toBe('Already scanned — next traveller')
+  })
+
+  it.each([
+    ['by the live camera', true],
+    ['only on a photo', false],
+  ])('gives way to a document that takes its place, when it was read %s', async (_, isLive) => {
+    const hold = async (seconds: number, barcode = false) => {
+      for (let tenths = 0; tenths < 10 * seconds; tenths += 1) {
+        if (barcode) await camera.events.emit('barcode', healthPass)
+        await camera.events.emit('docQuad', { found: true, p: PAGE })
+        await pass(100)
+      }
+    }
+    onPhoto()
+    await hold(2, isLive)
+    expect([cap.draft, camera.capture.mock.calls.length]).toEqual([null, isLive ? 0 : 1])
+    camera.ocr.mockResolvedValue(found(certificateOf('GRACE BANDA')))
+    await hold(3)
+    expect(cap.draft).toMatchObject({ fullName: 'GRACE BANDA' })
   })
 
   it('counts once it has been away, and on a photo that the officer takes', async () => {
