@@ -1,6 +1,7 @@
 import { isSent } from './database/serverCopies'
 import type { SecondaryCase } from './kinds/secondaryCase'
 import { isBlank } from './lists'
+import { newClientUuid } from './recordEnvelope'
 import { looseText } from './values'
 
 // Each answer of a case belongs to whoever gave it last, knowing the one before. A prefill is nobody's.
@@ -27,6 +28,40 @@ const CODE_FIELDS = ['symptom_code', 'exposure_code', 'country_code']
 export const codeOf = (row: object) =>
   looseText(CODE_FIELDS.map(field => Reflect.get(row, field)).find(Boolean))
 
+/** What the row of any list says of the traveller. */
+const ROW_ANSWERS = [
+  ...CODE_FIELDS,
+  'travel_role',
+  'arrival_date',
+  'departure_date',
+  'is_present',
+  'onset_date',
+  'response',
+  'action_code',
+  'is_done',
+  'details',
+  'disease_code',
+  'rank_order',
+]
+
+/**
+ * What the fields say, however they are kept. Nothing, an empty text and a flag that is not set are
+ * the same, and so are 38.2 and "38.20": phone and server differ there.
+ */
+export const contentOf = (record: object, fields: readonly string[] = ROW_ANSWERS) =>
+  JSON.stringify(
+    fields.map(field => {
+      const text = looseText(Reflect.get(record, field) || '')
+      return /^\d+\.\d+$/.test(text) ? Number(text).toString() : text
+    }),
+  )
+
+export const contentOfRows = (rows: readonly object[]) =>
+  rows
+    .map(row => contentOf(row))
+    .sort()
+    .join()
+
 /** Tells of each answer whether the givers' stands, or the one that `others` hold. */
 export function judgeAnswers(givers: Givers, others: object, otherRows: readonly object[]) {
   const codes = new Set(otherRows.map(codeOf))
@@ -40,13 +75,21 @@ export function judgeAnswers(givers: Givers, others: object, otherRows: readonly
 
 export type Judge = ReturnType<typeof judgeAnswers>
 
-/** The rows of one list, each from the side whose answer stands. */
+/**
+ * The rows of one list, each from the side whose answer stands. The own get new keys: a server that
+ * counts a case's rows anew gives an earlier key to another answer.
+ */
 export function joinRows<Own extends object, Other extends object>(
   own: readonly Own[],
   others: readonly Other[],
   stands: Judge,
 ) {
-  return [...own.filter(row => stands(codeOf(row))), ...others.filter(row => !stands(codeOf(row)))]
+  return [
+    ...own
+      .filter(row => stands(codeOf(row)))
+      .map(row => ({ ...row, client_uuid: newClientUuid() })),
+    ...others.filter(row => !stands(codeOf(row))),
+  ]
 }
 
 /** The case's note of all that is unsent, once this version has brought these answers. */

@@ -6,6 +6,7 @@ import type { ReferralNotification } from '@/records/kinds/referral'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { newClientUuid } from '@/records/recordEnvelope'
 import { flushAll, syncRecordNow } from '@/records/sync'
+import { engineState } from '@/records/sync/engineState'
 import { keepRecord, startPhone } from '@/records/sync/testing'
 import { toRegisterRow } from '@/registers/cases/rows'
 import { writeServerItemsToIdb } from '@/registers/cases/serverCopies'
@@ -22,7 +23,7 @@ import { findCase, findReferral } from './form/case/findRecords'
 const SCREENING = 'screening'
 const CASES = 'secondary_screenings'
 
-/** Two phones of one post, each with a store of its own; only one of them is in use at a time. */
+/** Two phones of one post, each with a store of its own; at each moment only one of them works. */
 export async function startPost() {
   vi.useFakeTimers({
     toFake: ['Date', 'setTimeout', 'clearTimeout'],
@@ -56,6 +57,36 @@ async function passTime<T>(work: Promise<T>) {
   return work
 }
 
+/** Another one may be taken up while its request is on its way. */
+let inUse: CasePhone | null = null
+
+const isSave = (path: unknown) => /\/secondary-screenings\/\d+\/sync$/.test(String(path))
+
+/**
+ * Both phones send their case at once: each has looked at the server's before the other's save
+ * arrives, the first one's before the second's.
+ */
+export async function sendAtOnce(first: CasePhone, second: CasePhone) {
+  const network = globalThis.fetch
+  let arrived: Promise<Response> | null = null
+  globalThis.fetch = async (path, options) => {
+    if (arrived || !isSave(path)) return network(path, options)
+    // The first phone stands still while the second works, its time limits do not.
+    const save = { ...options, signal: null }
+    globalThis.fetch = async (othersPath, othersSave) => {
+      if (isSave(othersPath)) {
+        arrived ??= network(path, save)
+        await new Promise(resolve => setImmediate(resolve))
+      }
+      return network(othersPath, othersSave)
+    }
+    await second.sync()
+    return arrived ?? network(path, save)
+  }
+  await first.sync()
+  globalThis.fetch = network
+}
+
 interface OpenForm {
   referral: ReferralNotification
   secondaryCase: SecondaryCase | null
@@ -68,6 +99,7 @@ export class CasePhone {
   private user: AuthSession
   private readonly store = new IDBFactory()
   private connection: typeof globalThis.__POE_CENTRAL_DB__ = null
+  private readonly engine = { ...engineState, inFlightPushes: new Map() }
 
   constructor(
     private readonly server: AppServer,
@@ -77,17 +109,32 @@ export class CasePhone {
   }
 
   private async use<T>(work: () => Promise<T>) {
+    const other = inUse
     const network = globalThis.fetch
     if (this.isOffline) globalThis.fetch = () => Promise.reject(new TypeError('Failed to fetch'))
-    globalThis.indexedDB = this.store
-    globalThis.__POE_CENTRAL_DB__ = this.connection
-    this.user = signInAs(this.server, this.account)
+    other?.putDown()
+    this.takeUp()
     try {
       return await passTime(work())
     } finally {
-      this.connection = globalThis.__POE_CENTRAL_DB__
+      this.putDown()
+      other?.takeUp()
       globalThis.fetch = network
     }
+  }
+
+  private takeUp() {
+    inUse = this
+    globalThis.indexedDB = this.store
+    globalThis.__POE_CENTRAL_DB__ = this.connection
+    Object.assign(engineState, this.engine)
+    this.user = signInAs(this.server, this.account)
+  }
+
+  private putDown() {
+    inUse = null
+    this.connection = globalThis.__POE_CENTRAL_DB__
+    Object.assign(this.engine, engineState)
   }
 
   refer() {

@@ -5,7 +5,7 @@ import { isKeptExamination, isSecondFiling } from '@/records/sync'
 import { randomFrom } from '@/records/testingRandom'
 import { type Line, layLine } from '@/testingLine'
 import { findByUuid, rowsOf } from '../../../app-server/state'
-import { type CasePhone, later, startPost } from './testingPhones'
+import { type CasePhone, later, sendAtOnce, startPost } from './testingPhones'
 
 /** Another or a longer walk: `SEED=7 ORDERS=1000 npx vitest run twoPhones`. */
 const SEED = Number(process.env.SEED ?? 1)
@@ -279,6 +279,32 @@ test.each<Line>(['slow', 'lossy'])(
       }
       const held = post.held()
       expect(held?.symptoms?.map(row => row.symptom_code).sort() ?? []).toEqual(signs.sort())
+      if (readings.length > 0) expect(readings).toContain(held?.temperature_value)
+    })
+  },
+  TIME_LIMIT_MS,
+)
+
+test(
+  `two phones that return from an outage at once undo nothing on a slow line (seed ${SEED})`,
+  () => {
+    const deeds = 'finds finds measures passes'
+    return inAnyOrder({ A: deeds, B: deeds }, async steps => {
+      const post = await startPost()
+      const { A, B } = post
+      const outage = ['A finds', 'B opens', 'A leaves', 'B leaves']
+      const { signs, readings } = await examine(post, [...outage, ...steps])
+      A.isOffline = B.isOffline = false
+      layLine(post.server, 'slow', steps.length)
+      // By a first time-out each phone learns to listen longer.
+      for (const phone of [A, B]) {
+        later(15)
+        await phone.sync()
+      }
+      later(15)
+      await (steps[0]?.startsWith('A') ? sendAtOnce(A, B) : sendAtOnce(B, A))
+      const held = post.held()
+      expect(held?.symptoms?.map(row => row.symptom_code).sort()).toEqual(signs.sort())
       if (readings.length > 0) expect(readings).toContain(held?.temperature_value)
     })
   },

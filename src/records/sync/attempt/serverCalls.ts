@@ -22,7 +22,7 @@ declare global {
 export const HTTP_TIMEOUT_MS = APP_CONFIG.SYNC_TIMEOUT_MS
 const LONGEST_TIMEOUT_MS = 30_000
 /** An answer that comes so soon shows that the line is a good one again. */
-const QUICK_ANSWER_MS = 2000
+export const QUICK_ANSWER_MS = 2000
 
 export interface ServerResult {
   /** An HTTP status from 200 to 299, which does not mean that the server took the record. */

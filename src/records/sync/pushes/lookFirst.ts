@@ -6,22 +6,19 @@ import type { ServerResult } from '../attempt/serverCalls'
 import { emitSyncEvent } from '../syncEvents'
 import type { PushOutcome, ServerId } from '../syncFields'
 import { type CaseVerdict, caseVerdict } from './caseVerdict'
-import { lookById } from './lookAtCase'
+import type { CaseLook } from './lookAtCase'
 import { noteCaseSent } from './noteCaseSent'
 import { parkCase } from './parkedCase'
 import { EDITED_MEANWHILE } from './pushSteps'
 
 const STORE = STORES.SECONDARY_SCREENINGS
 
-/**
- * Looks at what the server holds of the case. The attempt is settled by that when nothing may be
- * sent.
- */
-export async function lookFirst(
+/** The attempt is settled by what the server holds of the case when nothing may be sent. */
+export async function heedLook(
   unsent: SecondaryCase,
   serverId: ServerId,
+  { unanswered, serverCase }: CaseLook,
 ): Promise<{ settled?: PushOutcome; serverCase?: ServerCase | null }> {
-  const { unanswered, serverCase } = await lookById(unsent, serverId)
   if (unanswered) return { settled: await noteUnanswered(unsent, unanswered) }
   const verdict = caseVerdict(unsent, serverCase)
   if (!serverCase || verdict === 'send') return { serverCase }

@@ -1,9 +1,11 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import type { AppServer } from '../../../../app-server/appServer'
+import { caseOf } from '../../../../app-server/rows/cases'
 import { insertRow, type Row, rowsOf } from '../../../../app-server/state'
 import { readSession } from '../../access/session'
 import { dbDelete } from '../../database/operations'
 import { STORES } from '../../database/stores'
+import { codeOf } from '../../whoseAnswer'
 import { CLIENT_ERROR_FLOOR_MS } from '../attempt/waits'
 import { flushAll } from '../flush/flush'
 import { syncRecordNow } from '../sendNow/sendNow'
@@ -115,6 +117,73 @@ describe('a case of which the server holds a newer copy', () => {
     stopListening()
     expect(events).not.toContain('secondary-phase2')
     expect(sentRequests(server)).toHaveLength(1)
+  })
+})
+
+describe('what a colleague has found since', () => {
+  const sign = (symptom_code: string) => ({ symptom_code, is_present: 1 })
+
+  /** Both phones have gone on from version 3; this one has found a cough, under the server's key. */
+  async function keepFinding(held: object, fields: object = {}) {
+    const { poe_code } = readSession() ?? {}
+    const row = { ...sign('cough'), client_uuid: 'srv-sym-1', secondary_screening_id: 'case' }
+    await keepRecord(SECONDARY_SYMPTOMS, 'srv-sym-1', row)
+    const own = { record_version: 4, last_synced_record_version: 3, unsent_answers: { cough: 4 } }
+    const ofScreening = { primary_screening_id: 'screening', poe_code }
+    return keepOpenedCase({ ...ofScreening, ...held }, { ...own, ...fields })
+  }
+  const signs = () => caseOf(server.state, 'screening')?.symptoms?.map(codeOf).sort()
+
+  it.each([
+    ['a newer version', 5, undefined],
+    ['the version that this phone has sent, too', 3, undefined],
+    ['a row with the key of the officer’s', 5, 1],
+  ])('joins the officer’s own answers where it came with %s', async (_, record_version, id) => {
+    await keepFinding({ record_version, symptoms: [{ id, ...sign('bleeding') }] })
+    expect(await sendCase()).toMatchObject({ ok: true })
+    expect(signs()).toEqual(['bleeding', 'cough'])
+  })
+
+  it('joins them also when it arrives between the look and the send', async () => {
+    const held = await keepFinding({ record_version: 3 })
+    const { fetch } = server
+    server.fetch = request => {
+      if (request.method === 'POST' && held.record_version === 3) {
+        Object.assign(held, { record_version: 5, symptoms: [sign('bleeding')] })
+      }
+      return fetch(request)
+    }
+    expect(await sendCase()).toMatchObject({ ok: true })
+    expect(signs()).toEqual(['bleeding', 'cough'])
+  })
+
+  const cough = (is_present: number) => ({ ...sign('cough'), is_present })
+  // biome-ignore format: a case a line
+  it.each([
+    ['is sent again after a save of the same version', 3, { record_version: 4, symptoms: [] }, [cough(1)], 3],
+    ['is sent again after a newer save that lacks it', 3, { record_version: 6, symptoms: [] }, [cough(1)], 3],
+    ['gives way to a newer save that answers otherwise', 3, { record_version: 6, symptoms: [cough(0)] }, [cough(0)], 2],
+    ['is not asked about on a good line', 1, { record_version: 4, symptoms: [] }, [], 1],
+  ])('may come while the line is slow: the officer’s own %s', async (_, seconds, theirs, symptoms, looks) => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const held = await keepFinding({ record_version: 3 })
+    const { fetch } = server
+    server.fetch = async request => {
+      const answer = await fetch(request)
+      if (request.method === 'POST' && held.record_version === 4) Object.assign(held, theirs)
+      vi.setSystemTime(Date.now() + seconds * 1000)
+      return answer
+    }
+    await sendCase()
+    expect(held.symptoms).toMatchObject(symptoms)
+    expect(server.requests.filter(({ method }) => method === 'GET')).toHaveLength(looks)
+  })
+
+  it('is nothing where the server holds what this phone has sent last', async () => {
+    await keepFinding({ record_version: 3 })
+    await sendCase()
+    expect(await storedCase()).toMatchObject({ record_version: 4, last_synced_record_version: 4 })
   })
 })
 

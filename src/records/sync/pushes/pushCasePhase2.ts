@@ -1,7 +1,7 @@
 import { dbGetAllByIndex } from '../../database/operations'
 import { STORES, type StoreName } from '../../database/stores'
 import type { SecondaryCase } from '../../kinds/secondaryCase'
-import { caseStage, isCaseFiled, type ServerCase } from '../../serverCase'
+import { caseStage, isCaseFiled, readServerCase, type ServerCase } from '../../serverCase'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { failedAttempt, markAttempting, markFailed } from '../attempt/recordMarks'
@@ -9,6 +9,7 @@ import {
   HTTP_TIMEOUT_MS,
   isAccepted,
   postJson,
+  QUICK_ANSWER_MS,
   type ServerResult,
   valueAt,
 } from '../attempt/serverCalls'
@@ -17,15 +18,20 @@ import { caseOpener } from '../payloads/caseOpeningPayload'
 import { buildSecondaryCasePayload } from '../payloads/secondaryCasePayload'
 import { emitSyncEvent } from '../syncEvents'
 import { isUpToDate, needsPhase2, type PushOutcome, type ServerId } from '../syncFields'
+import { caseVerdict } from './caseVerdict'
 import { fillFromServer } from './fillFromServer'
-import { lookFirst } from './lookFirst'
+import { type CaseLook, lookById } from './lookAtCase'
+import { heedLook } from './lookFirst'
 import { noteCaseSent } from './noteCaseSent'
 import { isConflict, settleConflict } from './pushCaseConflict'
 import { isCaseLost, openAgain } from './pushCaseLost'
 import { EDITED_MEANWHILE, leaveForNextFlush, noteRefusal } from './pushSteps'
+import { lookWhetherUndone } from './undoneAnswers'
 
 const STORE = STORES.SECONDARY_SCREENINGS
 const FULL_CASE_TIMEOUT_MS = HTTP_TIMEOUT_MS + 4000
+/** In one attempt, while two phones that send at the same time undo one another's answers. */
+const MOST_SENDS = 3
 
 /**
  * Sends a case whole, with its rows, unless somebody has filed it before. The server must have
@@ -42,19 +48,35 @@ export async function pushSecondaryPhase2(secondaryCase: SecondaryCase): Promise
   }
   const attempted = await markAttempting(STORE, secondaryCase)
   if (!attempted) return EDITED_MEANWHILE
+  return sendAfterLook(attempted, serverId, await lookById(attempted, serverId))
+}
 
-  const { settled, serverCase = null } = await lookFirst(attempted, serverId)
+/** Sends the case together with what others have found by that look. */
+async function sendAfterLook(
+  unsent: SecondaryCase,
+  serverId: ServerId,
+  look: CaseLook,
+  sendsLeft = MOST_SENDS,
+): Promise<PushOutcome> {
+  const { settled, serverCase = null } = await heedLook(unsent, serverId, look)
   if (settled) return settled
-  const whole = await withOthersAnswers(attempted, serverCase)
+  const whole = await withOthersAnswers(unsent, serverCase)
   if (!whole) return EDITED_MEANWHILE
 
   if (mustReopen(whole, serverCase)) await reopen(whole, serverId)
+  const sentAt = Date.now()
   const { sent, answer } = await sendNewest(whole, serverId)
   if (isStaleWrite(answer)) return waitBehindNewerCopy(sent, answer)
-  if (isAccepted(answer)) return noteAccepted(sent, serverId, answer)
+  if (isAccepted(answer)) {
+    const isInDoubt = sendsLeft > 1 && Date.now() - sentAt > QUICK_ANSWER_MS
+    const again = isInDoubt && (await lookWhetherUndone(sent, serverId))
+    return again
+      ? sendAfterLook(sent, serverId, again, sendsLeft - 1)
+      : noteAccepted(sent, serverId, answer)
+  }
   if (isCaseLost(answer)) return openAgain(sent, serverId, answer)
   if (isConflict(answer)) {
-    const again = await lookFirst(sent, serverId)
+    const again = await heedLook(sent, serverId, await lookById(sent, serverId))
     return again.settled ?? settleConflict(sent, serverId, answer)
   }
   const failure = failedAttempt(answer)
@@ -114,7 +136,10 @@ async function reopen(secondaryCase: SecondaryCase, serverId: ServerId) {
 async function sendNewest(sent: SecondaryCase, serverId: ServerId) {
   const answer = await sendWhole(sent, serverId)
   if (!isStaleWrite(answer)) return { sent, answer }
-  const raised = await raiseAboveServer(sent, serverId, answer)
+  const newer = readServerCase(answer.body.data)
+  // What has come after a colleague's ending stays as it is: the server refuses it once more.
+  const joined = caseVerdict(sent, newer) === 'send' ? await withOthersAnswers(sent, newer) : sent
+  const raised = joined && (await raiseAboveServer(joined, serverId, answer))
   return raised ? { sent: raised, answer: await sendWhole(raised, serverId) } : { sent, answer }
 }
 

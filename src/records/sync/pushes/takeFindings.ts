@@ -10,7 +10,7 @@ import {
   type ServerCase,
   withOfficersCodes,
 } from '../../serverCase'
-import { giversOf, joinRows, judgeAnswers } from '../../whoseAnswer'
+import { contentOf, contentOfRows, giversOf, joinRows, judgeAnswers } from '../../whoseAnswer'
 import { CASE_ANSWERS, CASE_FINDINGS } from '../payloads/secondaryCasePayload'
 import { isGraver } from './caseVerdict'
 
@@ -29,8 +29,10 @@ export async function takeFindings(
   unsent: SecondaryCase,
   serverCase: ServerCase,
 ): Promise<SecondaryCase | null> {
-  if (caseStage(unsent) !== 'closedUnscreened' && !isNews(unsent, serverCase)) return unsent
-  const { client_uuid, record_version } = unsent
+  const { client_uuid, record_version, last_synced_record_version = 0 } = unsent
+  const knownVersion = unsent.full_copy_version ?? last_synced_record_version
+  const serverVersion = serverCase.record_version ?? 0
+  if (caseStage(unsent) !== 'closedUnscreened' && serverVersion < knownVersion) return unsent
   return transactServersWord([CASES, ...CASE_CHILD_STORES], async tx => {
     const stored = await tx.get(CASES, client_uuid)
     if (stored?.record_version !== record_version) return null
@@ -38,11 +40,17 @@ export async function takeFindings(
     const lists = CHILD_LISTS.filter(({ list }) => !isSigned || !DECIDED_LISTS.includes(list))
     const others = lists.flatMap(({ list }) => serverCase[list] ?? [])
     const stands = judgeAnswers(giversOf(stored), serverCase, others)
+    // Two phones can reach the same version: their answers tell whose it is.
+    const isNewer = serverVersion > knownVersion
+    let hasNews = isNewer
     for (const child of lists) {
       const rows = replacedBy(serverCase, child.list)
       if (!rows) continue
       const own = await tx.getAllByIndex(child.store, 'secondary_screening_id', client_uuid)
-      await replaceRows(tx, client_uuid, child, joinRows(own, rows, stands))
+      const joined = joinRows(own, rows, stands)
+      if (!isNewer && contentOfRows(joined) === contentOfRows(own)) continue
+      await replaceRows(tx, client_uuid, child, joined)
+      hasNews = true
     }
 
     const given = withOfficersCodes(stored, serverCase)
@@ -51,18 +59,11 @@ export async function takeFindings(
       const isTaken = VERDICT.includes(field) ? isVerdictTaken : !stands(field)
       return isTaken && given[field] !== undefined
     })
+    if (!hasNews && contentOf(given, taken) === contentOf(stored, taken)) return stored
     const answers = Object.fromEntries(taken.map(field => [field, given[field]]))
     // A new version tells the open form that there is news.
-    const version = Math.max(record_version, serverCase.record_version ?? 0) + 1
+    const version = Math.max(record_version, serverVersion) + 1
     const versions = { record_version: version, full_copy_version: undefined }
     return tx.put(CASES, { ...stored, ...answers, ...versions })
   })
-}
-
-/** Somebody has written since the phone last had the whole case. */
-function isNews(
-  { full_copy_version, last_synced_record_version = 0 }: SecondaryCase,
-  { record_version }: ServerCase,
-) {
-  return (record_version ?? 0) > (full_copy_version ?? last_synced_record_version)
 }
