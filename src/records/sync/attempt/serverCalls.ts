@@ -1,5 +1,5 @@
 import { APP_CONFIG } from '../../appConfig'
-import { type Classification, classifyServerResult } from '../../diagnosticCodes'
+import { type Classification, classifyServerResult, TAXONOMY_CODES } from '../../diagnosticCodes'
 import { isRecord } from '../../guards'
 import { logger } from '../../logger/logger'
 import {
@@ -47,6 +47,11 @@ export function isAccepted({ ok, body }: ServerResult) {
 /** The request itself is at fault. A server that asks for patience (429) says nothing about it. */
 export function isClientError(status: number) {
   return status >= 400 && status < 500 && status !== 429
+}
+
+/** The server does not take the record as things stand there. */
+export function isConflict({ status, classification }: ServerResult) {
+  return status === 409 && classification?.code !== TAXONOMY_CODES.ENV_MISMATCH
 }
 
 /** Sends one record. Never fails: what went wrong is in the result, logged and announced. */

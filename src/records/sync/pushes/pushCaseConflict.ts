@@ -22,10 +22,6 @@ interface ProvenStatus {
   proof: 'answer' | 'asked'
 }
 
-export function isConflict({ status, classification }: ServerResult) {
-  return status === 409 && classification?.code !== TAXONOMY_CODES.ENV_MISMATCH
-}
-
 /**
  * A conflict is a success when the case is open here and provably open, and as far on, on the server.
  * Any other is a strike, and the third one parks the case: an ending counts only when the server took

@@ -8,6 +8,7 @@ import { failedAttempt, markAttempting, markFailed } from '../attempt/recordMark
 import {
   HTTP_TIMEOUT_MS,
   isAccepted,
+  isConflict,
   postJson,
   QUICK_ANSWER_MS,
   type ServerResult,
@@ -23,7 +24,6 @@ import { fillFromServer } from './fillFromServer'
 import { type CaseLook, lookById } from './lookAtCase'
 import { heedLook } from './lookFirst'
 import { noteCaseSent } from './noteCaseSent'
-import { isConflict, settleConflict } from './pushCaseConflict'
 import { isCaseLost, openAgain } from './pushCaseLost'
 import { EDITED_MEANWHILE, leaveForNextFlush, noteRefusal } from './pushSteps'
 import { lookWhetherUndone } from './undoneAnswers'
@@ -77,7 +77,10 @@ async function sendAfterLook(
   if (isCaseLost(answer)) return openAgain(sent, serverId, answer)
   if (isConflict(answer)) {
     const again = await heedLook(sent, serverId, await lookById(sent, serverId))
-    return again.settled ?? settleConflict(sent, serverId, answer)
+    if (again.settled) return again.settled
+    // Rare enough for the application's start to do without it.
+    const { settleConflict } = await import('./pushCaseConflict')
+    return settleConflict(sent, serverId, answer)
   }
   const failure = failedAttempt(answer)
   // A server that breaks on a whole case breaks on it again: that wait is a long one, too.

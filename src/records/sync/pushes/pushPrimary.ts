@@ -6,11 +6,10 @@ import type { PrimaryScreeningRecord } from '../../kinds/primaryScreening'
 import { serverNowIso } from '../../time/clock'
 import { guardedPatch } from '../attempt/guardedPatch'
 import { failedAttempt, markAttempting, markSynced, NO_WAIT } from '../attempt/recordMarks'
-import { getJson, isAccepted, postJson } from '../attempt/serverCalls'
+import { getJson, isAccepted, isConflict, postJson } from '../attempt/serverCalls'
 import { buildPrimaryScreeningPayload } from '../payloads/primaryScreeningPayload'
 import { emitSyncEvent } from '../syncEvents'
 import type { PushOutcome, ServerId } from '../syncFields'
-import { isConflict } from './pushCaseConflict'
 import { noteReferralsReceived } from './pushReferral'
 import {
   EDITED_MEANWHILE,
