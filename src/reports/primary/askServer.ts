@@ -19,17 +19,28 @@ export interface Question {
   poe: string
 }
 
-/** The server's totals of the period, and its newest screenings. Either may fail alone. */
-export async function askServer(user: AuthSession, question: Question, load: Load) {
+export type Answer = Awaited<ReturnType<typeof askServer>>
+
+/**
+ * The server's totals of the period, and its newest screenings. Either may fail alone; `tellTotals` gets
+ * the first while the list may still be on its way.
+ */
+export async function askServer(
+  user: AuthSession,
+  question: Question,
+  load: Load,
+  tellTotals: (totals: Totals | null) => void,
+) {
   const query = { user_id: user.id, ...periodQuery(question.range), poe_code: question.poe }
-  const [summary, pages] = await Promise.all([
-    reportGet('/dashboard/period-summary', query, load),
-    fetchScreenings(user, question, load),
-  ])
+  const listing = fetchScreenings(user, question, load)
+  const summary = await reportGet('/dashboard/period-summary', query, load)
+  const totals = readTotals(summary.data)
+  tellTotals(totals)
+  const pages = await listing
   const { items = [] } = pages
   const isPartial = !pages.failure && pages.total > items.length
   return {
-    totals: readTotals(summary.data),
+    totals,
     listed: items.map(withFlags),
     partial: isPartial ? { shown: items.length, total: pages.total } : null,
     /** The last day of which some may not have been fetched, or none; null when the list failed. */

@@ -14,7 +14,7 @@ import { ALL_POES, areaOfUser, POE_NOT_NAMED, poesOf, type ReportScope } from '.
 import { storeUnseenRows } from '../serverRows'
 import { useLiveLoad } from '../useLiveLoad'
 import { rowsOfUser } from '../usersArea'
-import { askServer, type Question } from './askServer'
+import { type Answer, askServer, type Question } from './askServer'
 import { primaryFigures, type ServerTotals, type Totals } from './figures'
 import { PRIMARY_REPORT_DEFAULTS, rowsInScope } from './filters'
 import { mergeServerScreenings, type ScreeningRow } from './screeningRows'
@@ -81,10 +81,16 @@ export function usePrimaryReport() {
     hasFullAnswer.value = false
     const asked = question.value
     const mayAsk = isOnline.value && globalThis.SERVER_URL && user.id
-    const asking = mayAsk ? askServer(user, asked, { signal, goOn }) : null
-    const show = (local: readonly ScreeningRow[], fresh: Awaited<typeof asking>) => {
-      const { listed = [], totals = null, partial = null } = fresh ?? {}
-      const cutDay = fresh?.cutDay ?? null
+    const asking = mayAsk ? askServer(user, asked, { signal, goOn }, showTotals) : null
+
+    /** Whoever has been told of no answer need not wait for a long list as well. */
+    function showTotals(totals: Totals | null) {
+      if (signal.aborted || !loadError.value || answer.value?.totals) return
+      if (totals) show(local, { totals })
+    }
+
+    const show = (local: readonly ScreeningRow[], fresh: Partial<Answer> | null) => {
+      const { listed = [], totals = null, partial = null, cutDay = null } = fresh ?? {}
       const key = JSON.stringify(asked)
       const before = lastAnswer.value?.question === key ? lastAnswer.value.listedWith : null
       rows.value = mergeServerScreenings(local, listed)
