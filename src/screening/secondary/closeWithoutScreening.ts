@@ -4,6 +4,9 @@ import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { nextVersion } from '@/records/recordEnvelope'
 import { CLOSED_WITHOUT_SCREENING, isCaseFiled } from '@/records/serverCase'
 import { withoutParking } from '@/records/sync'
+import { caseRowsIn, ROW_STORES } from './form/case/caseRows'
+import { editCase } from './form/case/caseWrites'
+import { unsavedChange } from './form/case/unsavedChange'
 
 export const CLOSE_WITHOUT_SCREENING_REASONS = [
   { code: 'TRAVELLER_LEFT', label: 'Traveller left' },
@@ -50,6 +53,17 @@ interface Closing {
   now: string
   /** The versions of a form's own copies: the stored ones end above these too. */
   heldVersions?: { case?: number; referral?: number }
+  /** Of the case form. What was entered there and not saved stays on the case. */
+  draft?: unknown
+}
+
+type CaseTransaction = Parameters<typeof editCase>[0]
+
+/** In the version of the stored case: the closing is the same edit. */
+async function withUnsaved(tx: CaseTransaction, stored: SecondaryCase | null, draft: unknown) {
+  const change = stored && unsavedChange(draft, stored, await caseRowsIn(tx, stored.client_uuid))
+  if (!change) return stored
+  return { ...(await editCase(tx, stored, change)), record_version: stored.record_version }
 }
 
 /**
@@ -62,10 +76,14 @@ export function closeCaseAndReferral({
   reason,
   now,
   heldVersions,
+  draft,
 }: Closing) {
   const { SECONDARY_SCREENINGS: CASES, NOTIFICATIONS: REFERRALS } = STORES
-  return transact([CASES, REFERRALS], async tx => {
-    const closed = closeWithoutScreening(await tx.get(CASES, caseUuid), reason, now)
+  return transact([CASES, REFERRALS, ...ROW_STORES], async tx => {
+    const stored = await tx.get(CASES, caseUuid)
+    const isMistake = reason === 'OPENED_BY_MISTAKE'
+    const examined = isMistake ? stored : await withUnsaved(tx, stored, draft)
+    const closed = closeWithoutScreening(examined, reason, now)
     const referral = await tx.get(REFERRALS, referralUuid)
     return {
       caseRecord: tx.put(CASES, {

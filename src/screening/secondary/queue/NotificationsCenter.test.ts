@@ -368,6 +368,36 @@ describe('closing without screening', () => {
     expect(await dbGet('secondary_screenings', 'case')).toMatchObject({ case_status: 'CLOSED' })
   })
 
+  test.each(['on this phone', 'only on the server'])(
+    'what waits in a draft stays on the case that is %s',
+    async place => {
+      const { referral, begin } = referElsewhere(server, 'Ada')
+      const served = begin()
+      const { id, client_uuid } = served
+      if (place === 'on this phone') {
+        const copy = { id, notification_id: referral.client_uuid, sync_status: 'SYNCED' }
+        await keepRecord('secondary_screenings', client_uuid, copy)
+      }
+      const unsaved = [
+        ['profile.phone_number', { known: [''], officerId: '1', officer: 'Ruth' }],
+        ['symptoms.vomiting', { known: [null], officerId: '1', officer: 'Ruth' }],
+      ]
+      const given = { profile: { phone_number: '0970' }, symptoms: { vomiting: { is_present: 1 } } }
+      const draft = JSON.stringify({ ...given, unsaved })
+      sessionStorage.setItem(`ss_draft_full_${referral.client_uuid}`, draft)
+      await openQueue()
+      await close()
+      await tells('Case closed without screening.')
+      await vi.waitFor(() =>
+        expect(served).toMatchObject({
+          case_status: 'CLOSED',
+          phone_number: '0970',
+          symptoms: [{ symptom_code: 'vomiting', is_present: 1 }],
+        }),
+      )
+    },
+  )
+
   test('a cancelled referral’s sheet does not pass for an examination', async () => {
     referElsewhere(server, 'Ada')
     await openQueue()

@@ -50,7 +50,7 @@ function edited<Stored extends SecondaryCase | ReferralNotification>(
   }
 }
 
-async function editCase(
+export async function editCase(
   tx: Transaction<typeof CASES | (typeof ROW_STORES)[number]>,
   held: SecondaryCase,
   { fields, rows = {}, givers = new Map() }: CaseChange,

@@ -4,6 +4,10 @@ import { CASE_DRAFT_PREFIX } from '@/records/storageKeys'
 import { answeredFields, type CaseProfile, readProfile } from '../identity/profile'
 
 export const caseDraftKey = (referralUuid: string) => `${CASE_DRAFT_PREFIX}${referralUuid}`
+
+/** Null without one. */
+export const readCaseDraft = (referralUuid: string) =>
+  parseJson(sessionStore.get(caseDraftKey(referralUuid)))
 const nameDraftKey = (referralUuid: string) => `ss_draft_name_${referralUuid}`
 
 export type TravellerNameDraft = Pick<

@@ -272,7 +272,6 @@ describe('leaving', () => {
   })
 
   it('without screening closes case and referral, and asks nothing more', async () => {
-    await type('Occupation', 'Nurse')
     await press('Close without screening', 'Traveller left')
     await arrivesAt('/NotificationsCenter')
     expect(await stored()).toMatchObject({
@@ -284,6 +283,25 @@ describe('leaving', () => {
       },
       referral: { status: 'CLOSED' },
     })
+  })
+
+  // biome-ignore format: a way a line
+  it.each([
+    ['Traveller left', '38.2', ['Nurse', 38.2], { vomiting: 1, fever: 1, high_fever: 0 }],
+    ['Traveller left', '382', ['Nurse', undefined], { vomiting: 1 }],
+    ['Opened by mistake', '38.2', [undefined, undefined], {}],
+  ])('as "%s" keeps of what was not saved, with %s °C, %j on the case', async (reason, reading, kept, signs) => {
+    await type('Occupation', 'Nurse')
+    await openStep(2)
+    await press('Vomiting')
+    await type('Temperature (°C)', reading)
+    await press('Close without screening', reason)
+    if (reason === 'Opened by mistake') await press('Close the referral')
+    await arrivesAt('/NotificationsCenter')
+    const { secondaryCase, presence } = await stored()
+    const { case_status, traveler_occupation, temperature_value } = secondaryCase
+    expect([case_status, traveler_occupation, temperature_value]).toEqual(['CLOSED', ...kept])
+    expect(presence).toEqual(signs)
     expect(sessionStorage.getItem(DRAFT)).toBeNull()
   })
 

@@ -92,6 +92,12 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
     unsaved: [...unsaved],
   })
 
+  /** Also where the phone could not keep it. */
+  function currentDraft() {
+    scheduleAutosave()
+    return answersWithNotes()
+  }
+
   /** Tells whether the phone has kept it. */
   function writeCaseDraft(): boolean {
     timer.stop()
@@ -254,6 +260,7 @@ export const [provideDraft, useDraft] = defineScreenState(() => {
     draftSavedAt: readonly(draftSavedAt),
     enteredBy,
     answers,
+    currentDraft,
     writeCaseDraft,
     withoutEdit,
     followStoredAnswers,

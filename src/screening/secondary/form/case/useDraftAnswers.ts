@@ -9,7 +9,8 @@ import { RESPONSE_OPTIONS, useExposures } from '../exposures/useExposures'
 import { PROFILE_FIELDS, readProfile } from '../identity/profile'
 import { useIdentity } from '../identity/useIdentity'
 import { codeAmong } from '../options'
-import { readUnit, useSymptoms } from '../symptoms/useSymptoms'
+import { readUnit } from '../symptoms/readings'
+import { useSymptoms } from '../symptoms/useSymptoms'
 import { type AnswerPath, type Answers, asRecord, isSameAnswer } from './answers'
 
 interface AnswerKind {

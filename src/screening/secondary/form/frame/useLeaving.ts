@@ -30,7 +30,7 @@ export const [provideLeaving, useLeaving] = defineScreenState(() => {
   const records = useCaseRecords()
   const { referralUuid, status, secondaryCase, isEditable } = records
   const { profile } = useIdentity()
-  const { hasOwnEdits, writeCaseDraft, discardOwnEdits, clearAutosave } = useDraft()
+  const { hasOwnEdits, currentDraft, writeCaseDraft, discardOwnEdits, clearAutosave } = useDraft()
   const router = useIonRouter()
   const { isShown } = useView({ leave: keepName })
 
@@ -106,6 +106,7 @@ export const [provideLeaving, useLeaving] = defineScreenState(() => {
         case: held.secondaryCase.record_version,
         referral: held.referral.record_version,
       },
+      draft: currentDraft(),
     })
     records.hold({ secondaryCase: caseRecord, referral })
     clearAutosave()

@@ -1,31 +1,22 @@
 import { computed, reactive, ref } from 'vue'
-import type { Flag, TemperatureUnit } from '@/records/kinds/codes'
+import type { Flag } from '@/records/kinds/codes'
 import type { CaseVitalSigns, SecondarySymptom } from '@/records/kinds/secondaryCase'
 import { newClientUuid } from '@/records/recordEnvelope'
 import { celsiusOf } from '@/records/temperature'
 import { localDateKey } from '@/records/time/timeText'
-import { isFlagSet, readCount, upperCode } from '@/records/values'
+import { isFlagSet, readCount } from '@/records/values'
 import { defineScreenState } from '@/shell/screen/screenState'
 import type { FormRow } from '../case/caseRows'
 import { SYMPTOM_GROUPS } from '../data/symptomGroups'
 import { type ProvenanceSource, useProvenance } from '../prefill/useProvenance'
 import { FEVER_FROM_C, feverFlags } from './fever'
+import { isPossibleReading, READINGS, readUnit, type Temperature } from './readings'
 
 /** `is_present` is null while the symptom is unanswered. */
 type SymptomAnswer = Omit<FormRow<SecondarySymptom>, 'is_present'> & { is_present: Flag | null }
 
-interface Temperature {
-  temperature_value: number | null
-  temperature_unit: TemperatureUnit
-}
-
 const SYMPTOMS = SYMPTOM_GROUPS.flatMap(group => group.symptoms)
 const ONSET_ASKED = new Set(SYMPTOMS.filter(({ asksOnset }) => asksOnset).map(({ code }) => code))
-
-/** What a thermometer can show on a living traveller. */
-const READINGS = { C: { lowest: 25, highest: 45 }, F: { lowest: 77, highest: 113 } }
-
-export const readUnit = (unit: unknown): TemperatureUnit => (upperCode(unit) === 'F' ? 'F' : 'C')
 
 /** The temperature and the symptoms: the answers of step 2. */
 export const [provideSymptoms, useSymptoms] = defineScreenState(() => {
@@ -38,11 +29,7 @@ export const [provideSymptoms, useSymptoms] = defineScreenState(() => {
 
   const celsius = computed(() => celsiusOf(vitals))
   const readingLimits = computed(() => READINGS[vitals.temperature_unit])
-  const isReadingPossible = computed(() => {
-    const { temperature_value: reading } = vitals
-    const { lowest, highest } = readingLimits.value
-    return reading === null || (reading >= lowest && reading <= highest)
-  })
+  const isReadingPossible = computed(() => isPossibleReading(vitals))
   const answeredRows = computed(() =>
     [...answers.values()].flatMap(({ is_present, ...row }) =>
       is_present === null ? [] : { ...row, is_present },

@@ -14,7 +14,8 @@ import {
   closeCaseAndReferral,
   closeReasonText,
 } from '../../closeWithoutScreening'
-import { fetchCaseOfReferral, workableCaseOf } from '../../referralCase'
+import { readCaseDraft } from '../../form/case/draftStorage'
+import { fetchCaseOfReferral, storeCaseOfReferral, workableCaseOf } from '../../referralCase'
 import type { QueueContext } from '../queueList'
 import { keysOf, type QueueRow } from '../queueRow'
 import { followClosing } from './cancel'
@@ -35,7 +36,8 @@ export function createClosing({ user, list }: QueueContext) {
 
   async function closeHere(row: QueueRow, caseUuid: string, reason: CloseReason, now: string) {
     const referralUuid = row.notification_uuid
-    await closeCaseAndReferral({ caseUuid, referralUuid, reason, now })
+    const draft = readCaseDraft(referralUuid)
+    await closeCaseAndReferral({ caseUuid, referralUuid, reason, now, draft })
     list.change(referralUuid, { notification_status: 'CLOSED', closed_at: now })
     void list.refreshIdbStats()
     sendClosed(caseUuid).catch(error => console.warn('[NQ] close sync deferred', error))
@@ -68,6 +70,10 @@ export function createClosing({ user, list }: QueueContext) {
       return tellRefusal(answer, tf('The server answered {status}', { status: answer.status }))
     }
     if (isCaseFiled({ case_status: serverCase.case_status })) return tellFiled()
+    if (readCaseDraft(row.notification_uuid)) {
+      const { record } = await storeCaseOfReferral(serverCase, keysOf(row))
+      return closeHere(row, record.client_uuid, reason, now)
+    }
 
     const path = `/secondary-screenings/${encodeURIComponent(looseText(serverCase.id))}`
     const patch = (to: string, fields: object) =>
