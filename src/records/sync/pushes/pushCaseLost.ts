@@ -11,11 +11,6 @@ import type { PushOutcome, ServerId } from '../syncFields'
 const STORE = STORES.SECONDARY_SCREENINGS
 const LOSSES_UNTIL_PARKED = 2
 
-/** The server gave this case an id and does not know it any more. */
-export function isCaseLost({ status, body }: ServerResult) {
-  return status === 404 && /case not found/i.test(String(body.message))
-}
-
 /** A lost case is opened anew, once. When the server loses that one too, a person must look. */
 export async function openAgain(
   sent: SecondaryCase,

@@ -24,7 +24,6 @@ import { fillFromServer } from './fillFromServer'
 import { type CaseLook, lookById } from './lookAtCase'
 import { heedLook } from './lookFirst'
 import { noteCaseSent } from './noteCaseSent'
-import { isCaseLost, openAgain } from './pushCaseLost'
 import { EDITED_MEANWHILE, leaveForNextFlush, noteRefusal } from './pushSteps'
 import { lookWhetherUndone } from './undoneAnswers'
 
@@ -74,11 +73,14 @@ async function sendAfterLook(
       ? sendAfterLook(sent, serverId, again, sendsLeft - 1)
       : noteAccepted(sent, serverId, answer)
   }
-  if (isCaseLost(answer)) return openAgain(sent, serverId, answer)
+  // The next two are rare enough for the application's start to do without them.
+  if (isCaseLost(answer)) {
+    const { openAgain } = await import('./pushCaseLost')
+    return openAgain(sent, serverId, answer)
+  }
   if (isConflict(answer)) {
     const again = await heedLook(sent, serverId, await lookById(sent, serverId))
     if (again.settled) return again.settled
-    // Rare enough for the application's start to do without it.
     const { settleConflict } = await import('./pushCaseConflict')
     return settleConflict(sent, serverId, answer)
   }
@@ -123,6 +125,11 @@ function withOthersAnswers(secondaryCase: SecondaryCase, serverCase: ServerCase 
 /** The server takes no change to an ended case, and so refuses the second of two endings by itself. */
 function mustReopen(secondaryCase: SecondaryCase, serverCase: ServerCase | null) {
   return isCaseFiled(secondaryCase) && !(serverCase && caseStage(serverCase) === 'open')
+}
+
+/** The server gave this case an id and does not know it any more. */
+function isCaseLost({ status, body }: ServerResult) {
+  return status === 404 && /case not found/i.test(String(body.message))
 }
 
 /** Whether this worked shows in the next answer. */
