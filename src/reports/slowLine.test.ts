@@ -31,13 +31,18 @@ test.each([
   expect(await pass(5 * MINUTE, isTold)).toBe(5 * MINUTE)
 })
 
-test('the primary report shows the totals while its list is still on its way', async () => {
-  server.fail('/dashboard', { answerMs: 12_000 })
-  server.fail('/primary-records', { answerMs: 25_000 }, Number.POSITIVE_INFINITY)
-  await openScreen('/primary-screening/report', 'post')
-  const shows = (text: string) => () => textOf().includes(text)
-  expect(await pass(MINUTE, shows('Travellers screened'))).toBeLessThan(14_000)
-  expect(textOf()).toContain('A dash stands for what is not known.')
-  expect(await pass(5 * MINUTE, shows('Last 7 days: '))).toBeLessThan(5 * MINUTE)
-  expect(textOf()).not.toContain('A dash stands')
-})
+test.each([1000, 12_000])(
+  'the primary report shows totals of %i ms while its list is still on its way',
+  async answerMs => {
+    server.fail('/dashboard', { answerMs })
+    server.fail('/primary-records', { answerMs: 25_000 }, Number.POSITIVE_INFINITY)
+    await openScreen('/primary-screening/report', 'post')
+    const shows = (text: string) => () => textOf().includes(text)
+    expect(await pass(MINUTE, shows('Travellers screened'))).toBeLessThan(14_000)
+    expect(textOf()).toContain('A dash stands for what is not known.')
+    expect(await pass(5 * MINUTE, shows('Last 7 days: '))).toBeLessThan(5 * MINUTE)
+    expect(textOf()).not.toContain('A dash stands')
+    // What was listed is still being stored.
+    await pass(MINUTE)
+  },
+)

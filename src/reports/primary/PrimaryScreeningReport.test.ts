@@ -208,6 +208,15 @@ test('a post’s only phone can do without the list, but not for the days before
   expect(shown('.plot .unknown')).toHaveLength(13)
 })
 
+test('symptoms that another screen’s list has left out are not denied', async () => {
+  sessionStorage.setItem('analytics.period', 'today')
+  await keep('listed', { symptoms_present: 1 })
+  setOnline(false)
+  await open()
+  await appears('Symptom prevalence')
+  expect(textOf()).not.toContain('No symptoms recorded.')
+})
+
 test('what the last list told stays without the next one, until the totals know of more ill', async () => {
   const ill = { symptoms_present: 1, quick_symptoms_json: ['cough'] }
   const told = { total: 2, symptomatic: 1, fever_count: 0 }
@@ -218,13 +227,21 @@ test('what the last list told stays without the next one, until the totals know 
   await eventually(() => dbGet(STORE, 'two')).toBeTruthy()
 
   answer(server, TOTALS, { ...told, total: 3 })
-  server.fail(LIST, { drop: true }, 2)
+  server.fail(LIST, { drop: true })
   await press('Refresh')
   await appears('Showing the screenings saved on this phone.')
   expect(screened()).toBe('3')
   expect(textOf()).toContain('cough 1')
 
+  // Also in another run of the application.
+  answer(server, TOTALS, { ...told, total: 3 })
+  server.fail(LIST, { drop: true })
+  await open()
+  await appears('Showing the screenings saved on this phone.')
+  expect(textOf()).toMatch(/Last 7 days: 2 screened.*cough 1/)
+
   answer(server, TOTALS, { ...told, total: 4, fever_count: 1 })
+  server.fail(LIST, { drop: true })
   await press('Refresh')
   await appears('A dash stands for what is not known.')
   expect(textOf()).not.toMatch(/cough|No traveller with fever/)

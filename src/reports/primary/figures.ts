@@ -21,33 +21,30 @@ export type Totals = ReturnType<typeof countRows>
 
 export type PrimaryFigures = ReturnType<typeof primaryFigures>
 
-/** What the server has told of the whole period. */
-export interface ServerTotals {
-  totals: Totals
-  /** As they were when its newest list came; null before the first. */
-  listedWith: Totals | null
-}
-
 /**
- * All that the report shows. The range ends today; the server's totals win over the rows' own. `cutDay`
- * is the last day of which rows may be missing, if there is any. What only rows tell is null or has no
- * bar while there are too few of them.
+ * All that the report shows. The range ends today; the server's `totals` win over the rows' own.
+ * `cutDay` is the last day of which rows may be missing, if there is any; null before the server's first
+ * list. Without its list now (`isListed`), what only rows tell may not be known: it is null or has no bar.
  */
 export function primaryFigures(
   inScope: readonly ScreeningRow[],
   { from, to }: PeriodRange,
-  told: ServerTotals | null,
-  cutDay = '',
+  totals: Totals | null,
+  cutDay: string | null = '',
+  isListed = true,
 ) {
   const inPeriod = inScope.filter(({ day }) => day >= from && day <= to)
   const own = countRows(inPeriod)
-  const counts = told?.totals ?? own
-  const isKnown = !told || accountFor(told, own)
+  const counts = totals ?? own
+  const areEnough = cutDay !== null || own.total >= counts.total
+  const isKnown = isListed || (areEnough && !denies(own, counts))
   // The totals of a period say nothing of the days before it.
-  const unlisted = told && !told.listedWith ? addDays(from, -1) : ''
-  const unknownUntil = isKnown ? [cutDay, unlisted].sort().at(-1) : to
+  const firstCut = totals ? addDays(from, -1) : ''
+  const unknownUntil = isKnown ? (cutDay ?? firstCut) : to
   const symptomatic = inPeriod.filter(row => row.symptomatic)
   const symptoms = symptomatic.flatMap(row => row.symptoms)
+  // The lists of other screens leave the symptoms out.
+  const areSymptomsKnown = isListed || symptoms.length > 0 || counts.symptomatic === 0
   return {
     ...counts,
     sympRate: percentOf(counts.symptomatic, counts.total),
@@ -57,20 +54,17 @@ export function primaryFigures(
     }),
     ...(isKnown ? byHour(inPeriod) : UNKNOWN_HOURS),
     ...byDay(inScope, to, unknownUntil),
-    symptomRows: isKnown ? breakdown(symptoms, symptomatic.length).slice(0, MOST_ROWS) : null,
+    symptomRows:
+      isKnown && areSymptomsKnown
+        ? breakdown(symptoms, symptomatic.length).slice(0, MOST_ROWS)
+        : null,
     poeRows: isKnown ? breakdownByPoe(inPeriod, row => row.symptomatic) : [],
   }
 }
 
-/**
- * Whether the rows can speak for those whom the server counts. Without its list they must be as many;
- * those of its last one do, while nobody ill has come since.
- */
-function accountFor({ totals, listedWith }: ServerTotals, own: Totals) {
-  const { symptomatic, fever } = listedWith ?? own
-  const areAll = listedWith !== null || own.total >= totals.total
-  return areAll && symptomatic >= totals.symptomatic && fever >= totals.fever
-}
+/** Whether rows know nobody of those whom the server counts. */
+const denies = (own: Totals, counts: Totals) =>
+  (['total', 'symptomatic', 'fever'] as const).some(figure => counts[figure] > 0 && !own[figure])
 
 function countRows(rows: readonly ScreeningRow[]) {
   const counts = { symptomatic: 0, fever: 0, referred: 0, maleCount: 0, femaleCount: 0 }

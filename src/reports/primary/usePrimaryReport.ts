@@ -15,7 +15,7 @@ import { storeUnseenRows } from '../serverRows'
 import { useLiveLoad } from '../useLiveLoad'
 import { rowsOfUser } from '../usersArea'
 import { type Answer, askServer, type Question } from './askServer'
-import { primaryFigures, type ServerTotals, type Totals } from './figures'
+import { primaryFigures, type Totals } from './figures'
 import { PRIMARY_REPORT_DEFAULTS, rowsInScope } from './filters'
 import { mergeServerScreenings, type ScreeningRow } from './screeningRows'
 import { readPeriodFirst, readStored } from './storedRows'
@@ -24,8 +24,8 @@ import { readPeriodFirst, readStored } from './storedRows'
 interface PeriodAnswer {
   question: string
   totals: Totals | null
-  /** The totals that came with the newest list. */
-  listedWith: Totals | null
+  /** Whether the list of screenings has come with them. */
+  isListed: boolean
   /** Set when the server holds more screenings than were fetched. */
   partial: { shown: number; total: number } | null
 }
@@ -61,14 +61,12 @@ export function usePrimaryReport() {
     lastAnswer.value?.question === JSON.stringify(question.value) ? lastAnswer.value : null,
   )
   /** The server knows none of the phone's own filters. */
-  const told = computed((): ServerTotals | null => {
-    if (filters.direction || filters.symptoms || filters.gender || !answer.value) return null
-    const { totals, listedWith } = answer.value
-    return totals && { totals, listedWith }
-  })
+  const totals = computed(() =>
+    filters.direction || filters.symptoms || filters.gender ? null : (answer.value?.totals ?? null),
+  )
 
   /** Of this day and those before it screenings may be missing, until a newer list has come. */
-  const cutDay = ref(readCutDay() ?? '')
+  const cutDay = ref(readCutDay())
 
   /** That of the last list of all posts is kept: without a network nothing else tells it. */
   function followCutDay(newer: string | null, { poe }: Question) {
@@ -81,21 +79,30 @@ export function usePrimaryReport() {
     hasFullAnswer.value = false
     const asked = question.value
     const mayAsk = isOnline.value && globalThis.SERVER_URL && user.id
-    const asking = mayAsk ? askServer(user, asked, { signal, goOn }, showTotals) : null
+    let early: Totals | null = null
+    const asking = mayAsk ? askServer(user, asked, { signal, goOn: stopWaiting }, takeTotals) : null
+
+    function stopWaiting() {
+      goOn()
+      showTotals()
+    }
+
+    function takeTotals(totals: Totals | null) {
+      early = totals
+      showTotals()
+    }
 
     /** Whoever has been told of no answer need not wait for a long list as well. */
-    function showTotals(totals: Totals | null) {
+    function showTotals() {
       if (signal.aborted || !loadError.value || answer.value?.totals) return
-      if (totals) show(local, { totals })
+      if (early) show(local, { totals: early })
     }
 
     const show = (local: readonly ScreeningRow[], fresh: Partial<Answer> | null) => {
       const { listed = [], totals = null, partial = null, cutDay = null } = fresh ?? {}
-      const key = JSON.stringify(asked)
-      const before = lastAnswer.value?.question === key ? lastAnswer.value.listedWith : null
       rows.value = mergeServerScreenings(local, listed)
-      const listedWith = cutDay === null ? before : totals
-      lastAnswer.value = { question: key, totals, listedWith, partial }
+      const isListed = cutDay !== null
+      lastAnswer.value = { question: JSON.stringify(asked), totals, isListed, partial }
       followCutDay(cutDay, asked)
       ready.value = true
     }
@@ -116,8 +123,8 @@ export function usePrimaryReport() {
     // A store that cannot be read must not keep the server's figures off the screen.
     const reading = readPhone().catch(() => [])
     // Nor must a full one, whose first reading takes a phone seconds.
-    const early = asking && (await Promise.race([asking, reading.then(() => null)]))
-    if (early?.listed.length && isFirstLoad && !signal.aborted) show(local, early)
+    const first = asking && (await Promise.race([asking, reading.then(() => null)]))
+    if (first?.listed.length && isFirstLoad && !signal.aborted) show(local, first)
 
     const stored = await reading
     if (signal.aborted) return
@@ -159,7 +166,8 @@ export function usePrimaryReport() {
 
   const figures = computed(() => {
     const inScope = rowsInScope(rows.value, filters)
-    const all = primaryFigures(inScope, range.value, told.value, cutDay.value)
+    const isListed = answer.value?.isListed ?? false
+    const all = primaryFigures(inScope, range.value, totals.value, cutDay.value, isListed)
     return isNational ? all : { ...all, poeRows: [] }
   })
 
@@ -184,9 +192,9 @@ export function usePrimaryReport() {
     poeOptions,
     figures,
     partial: computed(() => answer.value?.partial ?? null),
-    totalsInUse: computed(() => told.value !== null),
+    totalsInUse: computed(() => totals.value !== null),
     /** The screenings in hand are only the newest of the period. */
-    newestOnly: computed(() => cutDay.value >= range.value.from),
+    newestOnly: computed(() => (cutDay.value ?? '') >= range.value.from),
     hasFullAnswer,
     answeredAt,
     loading,
