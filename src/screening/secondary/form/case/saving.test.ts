@@ -23,6 +23,7 @@ import {
   decideToIsolate,
   failNextPut,
   fieldValue,
+  keepCase,
   openForm,
   openStep,
   REFERRAL,
@@ -303,6 +304,27 @@ describe('leaving', () => {
     expect([case_status, traveler_occupation, temperature_value]).toEqual(['CLOSED', ...kept])
     expect(presence).toEqual(signs)
     expect(sessionStorage.getItem(DRAFT)).toBeNull()
+  })
+
+  it('without screening keeps a corrected sign, and the fever of a corrected temperature', async () => {
+    closeScreens()
+    await keepCase({ temperature_value: 38.7, temperature_unit: 'C' })
+    for (const symptom_code of ['cough', 'fever', 'vomiting']) {
+      const row = { symptom_code, is_present: 1, onset_date: null }
+      await keepRecord('secondary_symptoms', symptom_code, {
+        ...row,
+        secondary_screening_id: 'case-1',
+      })
+    }
+    router = await openForm()
+    await openStep(2)
+    await press('Cough')
+    await type('Temperature (°C)', '38.4')
+    await press('Close without screening', 'Traveller left')
+    await arrivesAt('/NotificationsCenter')
+    const { secondaryCase, presence } = await stored()
+    expect(secondaryCase.temperature_value).toBe(38.4)
+    expect(presence).toEqual({ cough: 0, fever: 1, high_fever: 0, vomiting: 1 })
   })
 
   it('after the wrong card was opened leads back to the queue, where the traveller still waits', async () => {

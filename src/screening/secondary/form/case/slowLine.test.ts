@@ -128,12 +128,19 @@ it('a form in view asks about once a minute what others have saved, one question
   saveCase(server.state, held, { traveler_occupation: 'Nurse', record_version: 2 })
   expect(await secondsUntil(() => fieldValue('Occupation') === 'Nurse')).toBeLessThan(65)
 
+  saveCase(server.state, held, {
+    case_status: 'CLOSED',
+    final_disposition: 'OTHER',
+    disposition_details: 'Closed without screening: Duplicate',
+    record_version: 3,
+  })
   const asked = async () => {
     server.requests.length = 0
     await pass(10 * 60_000)
     return server.requests.filter(({ path }) => path.includes('/by-notification/')).length
   }
   expect(await asked()).toBe(10)
+  expect(find('Save & continue')).toBeDefined()
   layLine(server, 'silent')
   expect(await asked()).toBeLessThan(20)
 })

@@ -1,3 +1,4 @@
+import { isRecord } from '@/records/guards'
 import type { SecondaryCase } from '@/records/kinds/secondaryCase'
 import { newClientUuid } from '@/records/recordEnvelope'
 import { calendarDate, isFlagSet, looseText, readCount } from '@/records/values'
@@ -28,10 +29,7 @@ function answersOn(stored: SecondaryCase, rows: CaseRows): Answers {
     travel: Object.fromEntries(rows.travel.map(row => [row.country_code, row.travel_role])),
     vitals: { temperature_value: readCount(temperature_value), temperature_unit },
     symptoms: Object.fromEntries(
-      rows.symptoms.map(({ symptom_code, is_present, onset_date }) => [
-        symptom_code,
-        { is_present, onset_date },
-      ]),
+      rows.symptoms.map(({ symptom_code, is_present }) => [symptom_code, { is_present }]),
     ),
     exposures: Object.fromEntries(
       rows.exposures.map(({ exposure_code, response, details }) => [
@@ -42,6 +40,16 @@ function answersOn(stored: SecondaryCase, rows: CaseRows): Answers {
     decision: { officer_notes },
   }
 }
+
+/** The form fills in the day of an onset that the case does not tell, so that says nothing here. */
+const readUnsaved = (unsaved: unknown): [AnswerPath, UnsavedAnswer][] =>
+  (Array.isArray(unsaved) ? unsaved : []).map(([path, answer]) => [
+    path,
+    { ...answer, known: answer.known.map(withoutOnset) },
+  ])
+
+const withoutOnset = (answer: unknown) =>
+  isRecord(answer) ? { ...answer, onset_date: undefined } : answer
 
 /**
  * What officers have entered in a draft, as a change to a case that ends without another save; null
@@ -55,7 +63,7 @@ export function unsavedChange(
 ): CaseChange | null {
   const { unsaved, ...kinds } = asRecord(draft)
   const own = Object.fromEntries(KINDS.map(kind => [kind, asRecord(kinds[kind])]))
-  const entered = new Map<AnswerPath, UnsavedAnswer>(Array.isArray(unsaved) ? unsaved : [])
+  const entered = new Map(readUnsaved(unsaved))
   const reading = {
     temperature_value: readCount(own.vitals?.temperature_value),
     temperature_unit: readUnit(own.vitals?.temperature_unit),
@@ -68,9 +76,11 @@ export function unsavedChange(
   )
   if (kept.length === 0) return null
   const names = kept.map(nameOnCase)
-  /** Without those that were taken back. */
+  /** With what follows from another answer, and without those that were taken back. */
   const given = (kind: string) =>
-    Object.entries(own[kind] ?? {}).filter(([key]) => kept.some(path => path === `${kind}.${key}`))
+    Object.entries(own[kind] ?? {}).filter(([key]) =>
+      kept.some(path => path === `${kind}.${key}` || path === decidedBy(`${kind}.${key}`)),
+    )
 
   const { temperature_value } = reading
   const temperature = temperature_value === null ? { ...reading, temperature_unit: null } : reading

@@ -141,9 +141,11 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
   }
 
   /** What the server tells lies in the store afterwards, and the screening also in `screening`. */
-  async function lookAtServer(referral: ReferralNotification) {
+  async function lookAtServer(
+    referral: ReferralNotification,
+    isExamining = () => draft.hasUnsavedEdits.value,
+  ) {
     isUnanswered = false
-    const isExamining = () => draft.hasUnsavedEdits.value
     await counted(
       Promise.all([
         findPrimaryRecord(referral, user, noAnswer).then(found => (screening = found ?? screening)),
@@ -211,9 +213,11 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     const isInView = document.visibilityState === 'visible'
     if (asking > 0 || !isInView || !isOnline.value) return
     const referral = records.referral.value
-    const takeAnswers = isUnanswered ? takeAnswersOf : takeNewsOf
-    if (referral && isEditable.value) await takeAnswers(lookAtServer(referral))
-    else if (!referral && isUnanswered) await _doInitPage()
+    if (!referral) return isUnanswered && _doInitPage()
+    if (!isEditable.value) return
+    if (isUnanswered) await takeAnswersOf(lookAtServer(referral))
+    // Whoever has had the form before them may be examining: a mere close does not lock them out.
+    else await takeNewsOf(lookAtServer(referral, () => true))
   }
 
   /** Takes in what is stored by now, beneath the officer's own changes and at the step in view. */
