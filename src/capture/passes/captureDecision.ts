@@ -13,6 +13,7 @@ import { resumeScanning } from '../engine/resumeScanning'
 import { openEditor, releaseShot, replaceEvidence, takeStill } from '../engine/shots'
 import { cap } from '../engine/state'
 import { markTiming } from '../engine/timing'
+import { tracking } from '../guidance/tracking'
 import { DocScanner } from '../scanner/docScanner'
 import type { CaptureShot } from '../scanner/scannerTypes'
 import { capApp } from '../settings/captureApp'
@@ -71,6 +72,8 @@ async function decide(target: PhotoTarget, auto: boolean, seed: IdentityDraft | 
   replaceEvidence(null)
   if (!auto || !isStillHeldUp(healthPass.token)) return divertHealthPass(healthPass)
   beginDocument()
+  // One photo of it is enough, however seldom the live camera can read it.
+  tracking.armed = false
   await resumeCamera()
   passOver()
 }

@@ -27,7 +27,7 @@ export function findHealthPass(barcodes: readonly ScannedBarcode[]): HealthPass 
 
 /** Leaves a pass alone that is recorded already; a document that takes its place is captured. */
 export function passOver() {
-  Object.assign(tracking, { armed: true, donePassAt: performance.now() })
+  tracking.donePassAt = performance.now()
   showHint(captureText('passDone'), 'warn')
 }
 

@@ -273,23 +273,26 @@ describe('a health pass that is recorded already', () => {
     expect(cap.hint.text).toBe('Already scanned — next traveller')
   })
 
-  it.each([
-    ['by the live camera', true],
-    ['only on a photo', false],
-  ])('gives way to a document that takes its place, when it was read %s', async (_, isLive) => {
-    const hold = async (seconds: number, barcode = false) => {
-      for (let tenths = 0; tenths < 10 * seconds; tenths += 1) {
-        if (barcode) await camera.events.emit('barcode', healthPass)
-        await camera.events.emit('docQuad', { found: true, p: PAGE })
-        await pass(100)
-      }
+  const hold = async (seconds: number, readEveryMs = Number.POSITIVE_INFINITY) => {
+    for (let ms = 0; ms < 1000 * seconds; ms += 100) {
+      if (ms % readEveryMs === 0) await camera.events.emit('barcode', healthPass)
+      await camera.events.emit('docQuad', { found: true, p: PAGE })
+      await pass(100)
     }
-    onPhoto()
-    await hold(2, isLive)
-    expect([cap.draft, camera.capture.mock.calls.length]).toEqual([null, isLive ? 0 : 1])
+  }
+
+  it('gives way to a document that takes its place', async () => {
+    await hold(2, 100)
+    expect(camera.capture).not.toHaveBeenCalled()
     camera.ocr.mockResolvedValue(found(certificateOf('GRACE BANDA')))
     await hold(3)
     expect(cap.draft).toMatchObject({ fullName: 'GRACE BANDA' })
+  })
+
+  it('is photographed once at most while it stays, however seldom it can be read', async () => {
+    onPhoto()
+    await hold(30, 3000)
+    expect([cap.draft, camera.capture.mock.calls.length]).toEqual([null, 1])
   })
 
   it('counts once it has been away, and on a photo that the officer takes', async () => {

@@ -150,6 +150,7 @@ test.each([
   ['Pass No: 1 1990 7 | 0036142 | 0 27', '1199070036142027'],
   ['Pass No: 22334455 | 123456789', '22334455'],
   ['Pass No: 33817 | F', '33817'],
+  ['Pass No: DL0481726 | B C1', 'DL0481726'],
   ['Pass No: 33817 | 08:45', '33817'],
   ['Pass No: 33817 | 12 Market Road', '33817'],
   ['Pass No | Gate; 33817 | 12', '33817'],
@@ -160,6 +161,7 @@ test.each([
 
 test.each([
   ['REPUBLIC OF ZIMBABWE', '63-1234567 | E 42', '63-1234567-E-42'],
+  ['REPUBLIC OF ZIMBABWE', '63-1234567 | E | 42', '63-1234567-E-42'],
   ['REPUBLIC OF BOTSWANA', '123412345 | 01', '123412345'],
   ['REPUBLIC OF SALDOVA', '1 1990 8 0012345 0 | 12', '1199080012345012'],
 ])('knows the ends of a number by its form: %s', (state, number, documentNumber) => {

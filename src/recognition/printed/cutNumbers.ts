@@ -13,11 +13,13 @@ const WIDEST_GAP = 6
 const FARTHEST_LABEL = 3
 
 const GROUPS_AT_END = /(?<![^\s:])\d+(?: \d+)*$/
+const DIGITS = /^\d+(?: \d+)*$/
+
 const digitsOf = (text: string) => text.replaceAll(' ', '')
 
 /** Whether the groups in two texts make one number: in a table each is whole, or a single group. */
 function areOneNumber(start: string, right: string): boolean {
-  if (!start || !/^\d+(?: \d+)*$/.test(right)) return false
+  if (!start || !DIGITS.test(right)) return false
   const whole = `${start} ${right}`
   const isInGroups = digitsOf(whole).length < whole.length - 1
   const hasScrap = [start, right].some(part => digitsOf(part).length < WHOLE_NUMBER)
@@ -32,12 +34,12 @@ function areSurelyOne(start: string, right: string): boolean {
   return goesOn && (start.includes(' ') || !printedNumber(start))
 }
 
-/** A time of day, or a telephone. */
-const NO_PART = /^(?:\+|\d{1,2}:\d{2}(?!\d))/
-
-/** Whether a number would take in all of the text beside it, were there no gap. */
+/**
+ * Whether a number would take in all of the digits beside it, were there no gap. Letters there are
+ * mostly something else, such as the classes of a driving licence.
+ */
 function mayGoOn(number: string, right: string): boolean {
-  const whole = NO_PART.test(right) ? null : printedNumber(`${number} ${right}`)
+  const whole = DIGITS.test(right.trim()) ? printedNumber(`${number} ${right}`) : null
   if (!whole || [number, right].some(part => printedNumber(part) === whole)) return false
   return compactIdNumber(whole).endsWith(compactIdNumber(right))
 }
