@@ -187,7 +187,18 @@ test('a referral of a saved pass is told after the officer has gone back for goo
   expect(toasts()).toEqual([`Referred for screening · Odile Kabongo · ${refOf('feverish')}`])
 })
 
+/** Leaves in the moment in which the card comes, before anybody can read it. */
+function leaveWithCard() {
+  const watcher = new MutationObserver(() => {
+    if (!shown('[data-state]').join().includes('Referred')) return
+    watcher.disconnect()
+    router.back()
+  })
+  watcher.observe(document.body, { subtree: true, childList: true, characterData: true })
+}
+
 test.each<[string, PassName, () => unknown, string[]]>([
+  ['when its card has just come', 'feverish', leaveWithCard, ['Odile Kabongo']],
   ['on another screen', 'feverish', () => goTo('/home'), ['Odile Kabongo']],
   ['on the screen before', 'feverish', () => router.back(), ['Odile Kabongo']],
   ['but of nobody who may go on', 'well', () => goTo('/home'), []],

@@ -82,19 +82,22 @@ export function useScanNavigation(state: ScanState, needs: Needs) {
     return { pass, celsius: Number(query.celsius) || null, symptoms }
   }
 
-  async function stageReferralHandoff(data: RouteData) {
+  /** Tells whether the case form has opened. */
+  async function stageReferralHandoff(data: RouteData): Promise<boolean> {
     const uuid = data.referral.notification_uuid
-    if (!uuid || state.busy) return
+    if (!uuid || state.busy) return false
     state.busy = true
     try {
       await stageReferral(data, user)
-      if (!needs.isWatched()) return
+      if (!needs.isWatched()) return false
       needs.stopCamera()
       await router.push(`/secondary-screening/${encodeURIComponent(uuid)}`)
+      return true
     } catch (error) {
       const message = `hand-off staging failed: ${errorText(error)}`
       logger.report(TAXONOMY_CODES.CASE_OPEN_FAILED, message, { uuid })
       void castrelError(t('Could not stage this case on the device — open it from Referrals.'))
+      return false
     } finally {
       state.busy = false
     }

@@ -304,8 +304,10 @@ export function useVerification(state: ScanState, needs: Needs) {
     logger.timing('scan', 'one_tap', Date.now() - startedAt, { next_action, source })
     const card = recordedCard(await withEnding(data), mustBeReferred)
     presentRecorded(card, data)
-    if (!isShown.value) void tellWhoStays(card, data)
-    if (card.nextAction === 'REFER' && !hasEnded) await needs.stageReferralHandoff(data)
+    const mayOpenCase = card.nextAction === 'REFER' && !hasEnded
+    const hasOpenedCase = mayOpenCase && (await needs.stageReferralHandoff(data))
+    // The officer may also have left as the card came.
+    if (!hasOpenedCase && !isShown.value) void tellWhoStays(card, data)
   }
 
   /** Once a scan is saved, the officer's form and reading are the next traveller's. */
