@@ -46,12 +46,13 @@ const ROW_ANSWERS = [
 
 /**
  * What the fields say, however they are kept. Nothing, an empty text and a flag that is not set are
- * the same, and so are 38.2 and "38.20": phone and server differ there.
+ * the same, and so are 38.2 and "38.20", or a text with and without a blank at its end: phone and
+ * server differ there.
  */
 export const contentOf = (record: object, fields: readonly string[] = ROW_ANSWERS) =>
   JSON.stringify(
     fields.map(field => {
-      const text = looseText(Reflect.get(record, field) || '')
+      const text = looseText(Reflect.get(record, field) || '').trim()
       return /^\d+\.\d+$/.test(text) ? Number(text).toString() : text
     }),
   )
