@@ -1,11 +1,7 @@
 import { isRecord } from '@/records/guards'
-import { PATIENCE_MS } from '@/records/server/askPatiently'
 import type { JsonAnswer } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
 import { readAlertRow } from './alertRow'
-
-/** For every request of the two lists of alerts. */
-export const LIST_TIMEOUT_MS = PATIENCE_MS
 
 export const readAlertRows = (items: unknown[]) => items.flatMap(item => readAlertRow(item) ?? [])
 

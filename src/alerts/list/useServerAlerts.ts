@@ -1,10 +1,9 @@
 import { computed, type Ref, ref, watch } from 'vue'
 import type { SessionUser } from '@/records/access/session'
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import { requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
 import { readCount } from '@/records/values'
 import { isOnline } from '@/shell/screen/isOnline'
-import { LIST_TIMEOUT_MS } from '../listAnswer'
 import { useAlertPages } from '../useAlertPages'
 import { listAlert } from './listedAlert'
 
@@ -19,7 +18,7 @@ export function useServerAlerts(
   const { pages, ...list } = useAlertPages({
     ask(page, signal) {
       const query = { per_page: PAGE_SIZE, page, date_from: since.value, user_id: user.id }
-      return requestJson('/alerts', { query, signal, timeoutMs: LIST_TIMEOUT_MS })
+      return askPatiently('/alerts', { query, signal })
     },
     keep,
   })

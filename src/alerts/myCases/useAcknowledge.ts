@@ -1,13 +1,13 @@
 import { reactive } from 'vue'
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import { isUnrefused, type JsonAnswer, requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
+import { isUnrefused, type JsonAnswer } from '@/records/server/requestJson'
 import { t, tf } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useUser } from '@/shell/screen/useUser'
 import { currentUser } from '@/shell/signIn/currentUser'
 import { confirmSheet } from '@/shell/widgets/sheets/confirmSheet'
 import { castrelToast } from '@/shell/widgets/toasts'
-import { LIST_TIMEOUT_MS } from '../listAnswer'
 import { alertHeadline } from '../words/headline'
 
 const UNDO_MS = 5000
@@ -35,11 +35,10 @@ export function useAcknowledge(onDone: () => unknown) {
   async function send({ id }: ServerAlertRow) {
     if (acknowledging.has(id) || !isStillSignedIn()) return
     acknowledging.add(id)
-    const answer = await requestJson(`/alerts/${id}/acknowledge`, {
+    const answer = await askPatiently(`/alerts/${id}/acknowledge`, {
       method: 'PATCH',
       query: { user_id },
       body: { user_id },
-      timeoutMs: LIST_TIMEOUT_MS,
     })
     if (!isStillSignedIn()) return
     if (isUnrefused(answer)) {

@@ -1,7 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { waitingAlertOperations } from '@/records/alertOutbox'
 import type { ServerAlertRow } from '@/records/kinds/alert'
-import { requestJson } from '@/records/server/requestJson'
+import { askPatiently } from '@/records/server/askPatiently'
 import { t } from '@/shell/language/translate'
 import { isOnline } from '@/shell/screen/isOnline'
 import { useClock } from '@/shell/screen/useClock'
@@ -9,7 +9,6 @@ import { useFollowing } from '@/shell/screen/useFollowing'
 import { useUser } from '@/shell/screen/useUser'
 import { castrelToast } from '@/shell/widgets/toasts'
 import { listCachedAlerts } from '../lifecycle/caseFile/caseFileCache'
-import { LIST_TIMEOUT_MS } from '../listAnswer'
 import { useAlertPages } from '../useAlertPages'
 import { sortIntoTabs } from './caseTabs'
 
@@ -22,10 +21,9 @@ export function useMyCases() {
   const cached = shallowRef<ServerAlertRow[]>([])
   const served = useAlertPages({
     ask: (page, signal) =>
-      requestJson('/alerts', {
+      askPatiently('/alerts', {
         query: { user_id: user.id, per_page: PAGE_SIZE, page },
         headers: { 'X-User-Id': String(user.id) },
-        timeoutMs: LIST_TIMEOUT_MS,
         signal,
       }),
   })

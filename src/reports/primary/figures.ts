@@ -124,7 +124,7 @@ function byHour(rows: readonly ScreeningRow[]) {
 }
 
 /** A day of which rows may be missing is not counted: it has no figures and no bar. */
-function byDay(rows: readonly ScreeningRow[], today: string, cutDay = '') {
+function byDay(rows: readonly ScreeningRow[], today: string, cutDay: string) {
   const keys = Array.from({ length: DAILY_DAYS }, (_, n) => addDays(today, n + 1 - DAILY_DAYS))
   const unknown = keys.filter(key => key <= cutDay)
   const known = tallies(keys.slice(unknown.length), rows, row => row.day)

@@ -5,7 +5,7 @@ import { nextVersion } from '@/records/recordEnvelope'
 import { CLOSED_WITHOUT_SCREENING, isCaseFiled } from '@/records/serverCase'
 import { withoutParking } from '@/records/sync'
 import { caseRowsIn, ROW_STORES } from './form/case/caseRows'
-import { editCase } from './form/case/caseWrites'
+import { type CaseTransaction, editCase } from './form/case/caseWrites'
 import { unsavedChange } from './form/case/unsavedChange'
 
 export const CLOSE_WITHOUT_SCREENING_REASONS = [
@@ -56,8 +56,6 @@ interface Closing {
   /** Of the case form. What was entered there and not saved stays on the case. */
   draft?: unknown
 }
-
-type CaseTransaction = Parameters<typeof editCase>[0]
 
 /** In the version of the stored case: the closing is the same edit. */
 async function withUnsaved(tx: CaseTransaction, stored: SecondaryCase | null, draft: unknown) {

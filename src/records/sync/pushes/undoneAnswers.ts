@@ -14,10 +14,9 @@ export async function lookWhetherUndone(
   sent: SecondaryCase,
   serverId: ServerId,
 ): Promise<CaseLook | null> {
-  const given = [...giversOf(sent)].filter(([, giver]) => giver === 'officer')
-  if (caseStage(sent) !== 'open' || given.length === 0) return null
+  const names = [...giversOf(sent)].flatMap(([name, giver]) => (giver === 'officer' ? name : []))
+  if (caseStage(sent) !== 'open' || names.length === 0) return null
   const look = await lookById(sent, serverId)
-  const names = given.map(([name]) => name)
   const stands = !look.unanswered && !(await isAnyUndone(names, sent, look.serverCase))
   return stands ? null : look
 }

@@ -15,7 +15,7 @@ import {
   type,
 } from '@/shell/testing'
 import type { AppServer } from '../../../../app-server/appServer'
-import { saveCase } from '../../../../app-server/rows/cases'
+import { type CaseRow, saveCase } from '../../../../app-server/rows/cases'
 import { reviseRow } from '../../../../app-server/state'
 import { serverTime } from '../../../../app-server/time'
 import { updatedLine } from './screen/texts'
@@ -356,6 +356,9 @@ describe('opening', () => {
 
 describe('closing without screening', () => {
   const close = () => press('Close without screening', 'Traveller left')
+  /** The phone has the whole case as the server holds it. */
+  const keepCopy = ({ id, client_uuid }: CaseRow, notification_id: string) =>
+    keepRecord('secondary_screenings', client_uuid, { id, notification_id, sync_status: 'SYNCED' })
 
   test('offline, a case on the phone is closed with its referral', async () => {
     setOnline(false)
@@ -373,11 +376,7 @@ describe('closing without screening', () => {
     async place => {
       const { referral, begin } = referElsewhere(server, 'Ada')
       const served = begin()
-      const { id, client_uuid } = served
-      if (place === 'on this phone') {
-        const copy = { id, notification_id: referral.client_uuid, sync_status: 'SYNCED' }
-        await keepRecord('secondary_screenings', client_uuid, copy)
-      }
+      if (place === 'on this phone') await keepCopy(served, referral.client_uuid)
       const unsaved = [
         ['profile.phone_number', { known: [''], officerId: '1', officer: 'Ruth' }],
         ['symptoms.vomiting', { known: [null], officerId: '1', officer: 'Ruth' }],
@@ -457,11 +456,7 @@ describe('closing without screening', () => {
     async place => {
       const { referral, begin } = referElsewhere(server, 'Ada')
       const served = begin()
-      const { id, client_uuid } = served
-      if (place === 'also on this phone') {
-        const copy = { id, notification_id: referral.client_uuid, sync_status: 'SYNCED' }
-        await keepRecord('secondary_screenings', client_uuid, copy)
-      }
+      if (place === 'also on this phone') await keepCopy(served, referral.client_uuid)
       await openQueue()
       Object.assign(served, { case_status: 'DISPOSITIONED', final_disposition: 'ISOLATED' })
       const filed = structuredClone(served)

@@ -50,8 +50,10 @@ function edited<Stored extends SecondaryCase | ReferralNotification>(
   }
 }
 
+export type CaseTransaction = Transaction<typeof CASES | (typeof ROW_STORES)[number]>
+
 export async function editCase(
-  tx: Transaction<typeof CASES | (typeof ROW_STORES)[number]>,
+  tx: CaseTransaction,
   held: SecondaryCase,
   { fields, rows = {}, givers = new Map() }: CaseChange,
 ) {

@@ -8,6 +8,7 @@ export const caseDraftKey = (referralUuid: string) => `${CASE_DRAFT_PREFIX}${ref
 /** Null without one. */
 export const readCaseDraft = (referralUuid: string) =>
   parseJson(sessionStore.get(caseDraftKey(referralUuid)))
+
 const nameDraftKey = (referralUuid: string) => `ss_draft_name_${referralUuid}`
 
 export type TravellerNameDraft = Pick<

@@ -6,7 +6,7 @@ import { TRAVEL_ROLE_OPTIONS } from '../data/identityOptions'
 import { RESPONSE_OPTIONS } from '../exposures/useExposures'
 import { caseIdentityOf, profileOfCase, readProfile } from '../identity/profile'
 import { codeAmong } from '../options'
-import { isPossibleReading, readUnit } from '../symptoms/readings'
+import { isPossibleReading, readingToStore, readUnit } from '../symptoms/readings'
 import {
   type AnswerPath,
   type Answers,
@@ -82,13 +82,11 @@ export function unsavedChange(
       kept.some(path => path === `${kind}.${key}` || path === decidedBy(`${kind}.${key}`)),
     )
 
-  const { temperature_value } = reading
-  const temperature = temperature_value === null ? { ...reading, temperature_unit: null } : reading
   const identity = Object.entries(caseIdentityOf(readProfile(own.profile)))
   return {
     fields: {
       ...Object.fromEntries(identity.filter(([field]) => names.includes(field))),
-      ...(names.includes('temperature_value') && temperature),
+      ...(names.includes('temperature_value') && readingToStore(reading)),
       ...(names.includes('officer_notes') && {
         officer_notes: looseText(own.decision?.officer_notes) || null,
       }),

@@ -2,6 +2,7 @@ import { newClientUuid } from '@/records/recordEnvelope'
 import { useExposures } from '../exposures/useExposures'
 import { caseIdentityOf } from '../identity/profile'
 import { useIdentity } from '../identity/useIdentity'
+import { readingToStore } from '../symptoms/readings'
 import { useSymptoms } from '../symptoms/useSymptoms'
 import type { CaseChange } from './caseWrites'
 
@@ -16,12 +17,8 @@ export function useStoredAnswers() {
   }
 
   function symptomAnswers(): CaseChange {
-    const { temperature_value, temperature_unit } = symptoms.vitals
     return {
-      fields: {
-        temperature_value,
-        temperature_unit: temperature_value === null ? null : temperature_unit,
-      },
+      fields: readingToStore(symptoms.vitals),
       rows: { symptoms: symptoms.answeredRows.value },
     }
   }
