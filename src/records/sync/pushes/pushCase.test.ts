@@ -180,6 +180,21 @@ describe('what a colleague has found since', () => {
     expect(server.requests.filter(({ method }) => method === 'GET')).toHaveLength(looks)
   })
 
+  it.each([
+    ['this phone’s earlier answer', 3, cough(0), 'LOW'],
+    ['the same, its arrival never noted', 5, cough(0), 'LOW'],
+    ['a colleague’s', 3, sign('bleeding'), 'CRITICAL'],
+    ['a colleague’s newer one', 5, sign('bleeding'), 'CRITICAL'],
+  ])('alone brings a graver risk with it: %s', async (_, record_version, found, risk_level) => {
+    const held = await keepFinding(
+      { record_version, risk_level: 'CRITICAL', symptoms: [found] },
+      { risk_level: 'LOW' },
+    )
+    await sendCase()
+    expect(held.risk_level).toBe(risk_level)
+    expect(await storedCase()).toMatchObject({ risk_level, sync_status: 'SYNCED' })
+  })
+
   it('is nothing where the server holds what this phone has sent last', async () => {
     await keepFinding({ record_version: 3 })
     await sendCase()

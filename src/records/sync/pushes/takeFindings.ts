@@ -15,7 +15,7 @@ import { CASE_ANSWERS, CASE_FINDINGS } from '../payloads/secondaryCasePayload'
 import { isGraver } from './caseVerdict'
 
 const CASES = STORES.SECONDARY_SCREENINGS
-/** Both follow from the findings, and the graver ones stay. */
+/** Both follow from the findings, and the graver ones stay with them. */
 const VERDICT: readonly string[] = ['syndrome_classification', 'risk_level']
 /** What an officer signs for with a filing. */
 const DECIDED_LISTS: readonly string[] = ['actions', 'suspected_diseases']
@@ -42,25 +42,31 @@ export async function takeFindings(
     const stands = judgeAnswers(giversOf(stored), serverCase, others)
     // Two phones can reach the same version: their answers tell whose it is.
     const isNewer = serverVersion > knownVersion
-    let hasNews = isNewer
+    let hasOthersFindings = false
     for (const child of lists) {
       const rows = replacedBy(serverCase, child.list)
       if (!rows) continue
       const own = await tx.getAllByIndex(child.store, 'secondary_screening_id', client_uuid)
       const joined = joinRows(own, rows, stands)
-      if (!isNewer && contentOfRows(joined) === contentOfRows(own)) continue
+      const isSame = contentOfRows(joined) === contentOfRows(own)
+      if (isSame && !isNewer) continue
       await replaceRows(tx, client_uuid, child, joined)
-      hasNews = true
+      hasOthersFindings ||= !isSame
     }
 
     const given = withOfficersCodes(stored, serverCase)
-    const isVerdictTaken = isGraver(serverCase, stored)
-    const taken = (isSigned ? CASE_FINDINGS : CASE_ANSWERS).filter(field => {
-      const isTaken = VERDICT.includes(field) ? isVerdictTaken : !stands(field)
-      return isTaken && given[field] !== undefined
-    })
-    if (!hasNews && contentOf(given, taken) === contentOf(stored, taken)) return stored
-    const answers = Object.fromEntries(taken.map(field => [field, given[field]]))
+    const told = (isSigned ? CASE_FINDINGS : CASE_ANSWERS).filter(
+      field => given[field] !== undefined,
+    )
+    const findings = told.filter(field => !VERDICT.includes(field) && !stands(field))
+    hasOthersFindings ||= contentOf(given, findings) !== contentOf(stored, findings)
+    if (!isNewer && !hasOthersFindings) return stored
+    // Without others' findings, the server's verdict is this phone's own earlier one.
+    const isVerdictTaken = hasOthersFindings && isGraver(serverCase, stored)
+    const verdict = told.filter(field => isVerdictTaken && VERDICT.includes(field))
+    const answers = Object.fromEntries(
+      [...findings, ...verdict].map(field => [field, given[field]]),
+    )
     // A new version tells the open form that there is news.
     const version = Math.max(record_version, serverVersion) + 1
     const versions = { record_version: version, full_copy_version: undefined }
