@@ -201,6 +201,24 @@ describe('each answer is whose who gave it last, knowing the one before', () => 
   })
 })
 
+it('an analysis rests also on what came in while the save before it was on its way', async () => {
+  await press('Nationality', /Angola/)
+  await saveReading('36.8')
+  await everythingSent()
+  colleagueSaves({
+    ...FOUND,
+    symptoms: [sign('bleeding'), sign('high_fever')],
+    risk_level: 'CRITICAL',
+  })
+  server.fail(`/secondary-screenings/${held()?.id}`, { delayMs: 1500 })
+  await press('Cough', 'Next')
+  await vi.waitFor(async () => expect((await stored()).presence).toHaveProperty('bleeding'))
+  await analyse()
+  await everythingSent()
+  expect(held()).toMatchObject({ risk_level: 'CRITICAL' })
+  expect(present()).toEqual(['bleeding', 'cough', 'high_fever'])
+})
+
 describe('what a colleague has found while the form was in view', () => {
   beforeEach(async () => {
     await press('Nationality', /Angola/)

@@ -265,5 +265,5 @@ export const [provideStartUp, useStartUp] = defineScreenState(() => {
     return _doInitPage()
   }
 
-  return { loadAgain, lookBeforeFiling }
+  return { loadAgain, lookBeforeFiling, takeNews }
 })

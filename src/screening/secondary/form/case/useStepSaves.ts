@@ -13,6 +13,7 @@ import { type CaseChange, CaseClosedError, saveCase } from './caseWrites'
 import { isWholeScreening } from './findRecords'
 import { useCaseRecords } from './useCaseRecords'
 import { useDraft } from './useDraft'
+import { useStartUp } from './useStartUp'
 import { useStoredAnswers } from './useStoredAnswers'
 
 /**
@@ -26,6 +27,7 @@ export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
   const { profile, showsErrors } = useIdentity()
   const { decision } = useDecision()
   const { answers, withGivers, markSaved } = useDraft()
+  const { takeNews } = useStartUp()
   const { identityAnswers, symptomAnswers, allAnswers } = useStoredAnswers()
   const acceptsReading = useReadingCheck()
   const runAnalysis = useAnalysisRun()
@@ -82,6 +84,8 @@ export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
     if (!(await store(allAnswers, 'saveStep3: failed to save exposures; staying on the step'))) {
       return tellNotSaved()
     }
+    // The case may hold findings of others that the form does not show yet.
+    await takeNews()
     runAnalysis()
     const { syndrome_classification, risk_level } = decision
     const fields = { syndrome_classification, risk_level: risk_level || null }
