@@ -18,10 +18,10 @@ export function beginLooking() {
   if (done && Date.now() - done.seenAt < LONGEST_CARD_MS) done.seenAt = Date.now()
 }
 
-/** Whether what a camera reads is the pass that is done, which has not been out of view since. */
-export function isStillHeldUp(token: string) {
+/** Whether what a camera saw at that time is the pass that is done, and had not been away since. */
+export function isStillHeldUp(token: string, seenAt = Date.now()) {
   if (done?.ref !== referenceOf(token)) return false
-  const wasGone = Date.now() - done.seenAt > GONE_MS
-  done.seenAt = Date.now()
+  const wasGone = seenAt - done.seenAt > GONE_MS
+  done.seenAt = seenAt
   return !wasGone
 }

@@ -50,6 +50,7 @@ export async function captureDecision(auto: boolean, seed: IdentityDraft | null 
 async function decide(target: PhotoTarget, auto: boolean, seed: IdentityDraft | null) {
   const { scan } = target
   if (cap.paused) await quietly(DocScanner.resume())
+  const takenAt = Date.now()
   let shot = await (seed ? quietly(takeStill()) : takeStill())
   if (!scan.ended) await pauseCamera()
   if (scan.ended) return releaseShot(shot)
@@ -70,7 +71,7 @@ async function decide(target: PhotoTarget, auto: boolean, seed: IdentityDraft | 
   if (!healthPass) return
   cap.draft = null
   replaceEvidence(null)
-  if (!auto || !isStillHeldUp(healthPass.token)) return divertHealthPass(healthPass)
+  if (!auto || !isStillHeldUp(healthPass.token, takenAt)) return divertHealthPass(healthPass)
   beginDocument()
   // One photo of it is enough, however seldom the live camera can read it.
   tracking.armed = false

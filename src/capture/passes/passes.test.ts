@@ -268,7 +268,11 @@ describe('a health pass that is recorded already', () => {
       await pass(1000)
     }
     onPhoto()
-    await captureDecision(true)
+    const letRead = holdBack(camera.ocr)
+    void captureDecision(true)
+    // A slow phone reads a photo for longer than a pass is away before it counts again.
+    await pass(6000)
+    await letRead()
     expect([cap.draft, cap.paused]).toEqual([null, false])
     expect(cap.hint.text).toBe('Already scanned — next traveller')
   })
