@@ -13,6 +13,7 @@ import { splitPage } from '../printed/holder/splitPage'
 import { readPrintedIdentity } from '../printed/identity/readPrintedIdentity'
 import { type LabelValuePair, pairLabelsAndValues } from '../printed/pairing/pairLabelsAndValues'
 import { pickFieldValues } from '../printed/pairing/pickFieldValues'
+import { IN_DOUBT } from '../printed/printedNumber'
 import { printedPage } from '../printed/printedPage'
 import { addFamilyPass } from './familyPass'
 import { ingestBarcode } from './ingestBarcode'
@@ -108,7 +109,8 @@ function addPrintedIdentity(
   const hasNumber = draft.documentNumber || draft.personalNumber
   // The only numbers of a child's certificate may be those of its parents.
   const isOfChild = others.length > 0 && hasName(draft) && draft.dateOfBirth
-  if (!hasNumber && !isOfChild) return null
+  const isInDoubt = own.some(({ text }) => text.includes(IN_DOUBT))
+  if (!hasNumber && !isOfChild && !isInDoubt) return null
   const confidence = Math.min(0.95, 0.5 + score / 20)
   const pass = draftPass(session, draft, 'viz', `viz-${label}`, session.session, confidence)
   session.passes.push({ ...pass, weight, frame })

@@ -144,6 +144,8 @@ test.each([
   ['Pass No: 12345 | 678 901', null],
   ['Pass No: 123 4 56789 | 01', null],
   ['Pass No: 22 334 455 | 172', null],
+  ['Pass No: 12345 | 678 901; Serial No: 385106487', null],
+  ['Pass No: 12365858 | 8; Serial No: 385106487', '12365858'],
   ['Pass No: 12345 6789', '123456789'],
   ['Pass No: 22 334 | 455', '22334455'],
   ['Pass No: 1 | 1990 7 0036142 0 27', '1199070036142027'],
@@ -156,12 +158,19 @@ test.each([
   ['Pass No | Gate; 33817 | 12', '33817'],
 ])('reads a number with a wide gap only where its ends are sure: %s', (row, documentNumber) => {
   const page = `${HOME}; BORDER PASS; ${row}; Name of bearer: MOSES TEMBO`
-  expect(draftOf(page)).toMatchObject({ documentNumber, fullName: 'MOSES TEMBO' })
+  expect(draftOf(page)).toMatchObject({
+    documentNumber,
+    fullName: 'MOSES TEMBO',
+    category: 'travel_document',
+    issuingState: 'QVK',
+  })
 })
 
 test.each([
   ['REPUBLIC OF ZIMBABWE', '63-1234567 | E 42', '63-1234567-E-42'],
   ['REPUBLIC OF ZIMBABWE', '63-1234567 | E | 42', '63-1234567-E-42'],
+  ['REPUBLIC OF ZIMBABWE', '63 | 1234567 | E | 42', '63-1234567-E-42'],
+  ['REPUBLIC OF KENYA', '1234567 | 812', null],
   ['REPUBLIC OF BOTSWANA', '123412345 | 01', '123412345'],
   ['REPUBLIC OF SALDOVA', '1 1990 8 0012345 0 | 12', '1199080012345012'],
 ])('knows the ends of a number by its form: %s', (state, number, documentNumber) => {

@@ -36,9 +36,12 @@ function areSurelyOne(start: string, right: string): boolean {
 
 /**
  * Whether a number would take in all of the digits beside it, were there no gap. Letters there are
- * mostly something else, such as the classes of a driving licence.
+ * mostly something else, such as the classes of a driving licence, and so are a few digits behind a
+ * number in one piece that is long enough without them.
  */
 function mayGoOn(number: string, right: string): boolean {
+  const isWhole = !/\s/.test(number.trim()) && compactIdNumber(number).length >= WHOLE_NUMBER
+  if (isWhole && /^\d{1,3}$/.test(right.trim())) return false
   const whole = DIGITS.test(right.trim()) ? printedNumber(`${number} ${right}`) : null
   if (!whole || [number, right].some(part => printedNumber(part) === whole)) return false
   return compactIdNumber(whole).endsWith(compactIdNumber(right))

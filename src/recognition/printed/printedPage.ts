@@ -14,6 +14,7 @@ import {
 import { detectIssuer } from './detectIssuer'
 import { holderLines } from './holder/holderLines'
 import { matchFieldLabel } from './pairing/fieldLabel'
+import { IN_DOUBT } from './printedNumber'
 
 /** The lines of one photo in each form that is searched, and what its headers say. */
 export interface PrintedPage {
@@ -21,7 +22,7 @@ export interface PrintedPage {
   lines: string[]
   /** Line for line. */
   foldedLines: string[]
-  /** The whole page in capitals, accents kept. */
+  /** The whole page in capitals, accents kept. Doubts are left out: a number's form tells its ends. */
   upper: string
   /** The same, with numbers that are printed in groups closed up. */
   digitsJoined: string
@@ -81,7 +82,7 @@ export function printedPage(texts: readonly string[]): PrintedPage {
     texts.map(text => collapseBlanks(text.normalize('NFC'))).filter(Boolean),
   )
   const foldedLines = lines.map(foldForMatching)
-  const upper = lines.join('\n').toUpperCase()
+  const upper = lines.join('\n').replaceAll(IN_DOUBT, '').toUpperCase()
   const folded = foldedLines.join('\n')
   const foldedHead = headOf(foldedLines)
   const head = foldedHead.join('\n')

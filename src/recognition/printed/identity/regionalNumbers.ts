@@ -181,9 +181,11 @@ function underIdLabel(page: PrintedPage, form: RegExp): string | undefined {
 function kenyaNumber(page: PrintedPage): RegionalNumber | null {
   const maisha = page.upper.includes('MAISHA') && findDigits(page, FORMS.maisha)
   if (maisha) return plain(maisha, 'Kenya Maisha Card', 5)
-  // The longer serial number may stand between, below a label of its own.
+  // The longer serial number may stand between, below a label of its own. One in doubt is no match.
   const [, number] =
-    /ID\s*(?:NO|NUMBER)[:.\s]*(?:\d{9,}\s+)?(\d{7,8})(?![./-]?\d)/.exec(page.upper) ?? []
+    /ID\s*(?:NO|NUMBER)[:.\s]*(?:\d{9,}\s+)?(\d{7,8})(?![./-]?\d)/.exec(
+      page.foldedLines.join('\n'),
+    ) ?? []
   return plain(underIdLabel(page, FORMS.kenya) ?? number, 'Kenya National ID', 4)
 }
 

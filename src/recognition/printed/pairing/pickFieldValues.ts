@@ -34,10 +34,9 @@ const date = (kind: DateKind) =>
   ofTypes(['date'], ({ value }) => parsePrintedDate(value, kind)?.iso ?? null)
 
 /** A number in groups looks like that of a telephone. */
-const documentNumber = ofTypes(['docno', 'number', 'phone'], ({ type, value, box }) => {
-  if (box.text.includes(IN_DOUBT)) return null
-  return type === 'number' ? value : (printedNumber(value)?.replaceAll('.', '') ?? null)
-})
+const documentNumber = ofTypes(['docno', 'number', 'phone'], ({ type, value }) =>
+  type === 'number' ? value : (printedNumber(value)?.replaceAll('.', '') ?? null),
+)
 
 /** Every other field takes any value as it is printed. */
 const VALUE_READERS = new Map<string, ValueReader>([
@@ -85,6 +84,8 @@ export function pickFieldValues(pairs: readonly LabelValuePair[]): Map<string, P
       })
     }
   }
+  // No other number takes the place of one in doubt.
+  if (pairs.some(({ box }) => box.text.includes(IN_DOUBT))) picked.delete('documentNumber')
   return picked
 }
 
