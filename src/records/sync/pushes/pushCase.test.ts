@@ -180,15 +180,17 @@ describe('what a colleague has found since', () => {
     expect(server.requests.filter(({ method }) => method === 'GET')).toHaveLength(looks)
   })
 
+  const analysed = { cough: 4, risk_level: 0 }
   it.each([
-    ['this phone’s earlier answer', 3, cough(0), 'LOW'],
-    ['the same, its arrival never noted', 5, cough(0), 'LOW'],
-    ['a colleague’s', 3, sign('bleeding'), 'CRITICAL'],
-    ['a colleague’s newer one', 5, sign('bleeding'), 'CRITICAL'],
-  ])('alone brings a graver risk with it: %s', async (_, record_version, found, risk_level) => {
+    ['gives way to a correction', 3, cough(0), analysed, 'LOW'],
+    ['gives way to one whose first save was never noted', 5, cough(0), analysed, 'LOW'],
+    ['stays with a colleague’s finding', 3, sign('bleeding'), analysed, 'CRITICAL'],
+    ['stays with a colleague’s newer finding', 5, sign('bleeding'), analysed, 'CRITICAL'],
+    ['stays where only a colleague has analysed', 5, sign('cough'), { cough: 4 }, 'CRITICAL'],
+  ])('weighs the risk: a graver one %s', async (_, record_version, found, unsent, risk_level) => {
     const held = await keepFinding(
       { record_version, risk_level: 'CRITICAL', symptoms: [found] },
-      { risk_level: 'LOW' },
+      { risk_level: 'LOW', unsent_answers: unsent },
     )
     await sendCase()
     expect(held.risk_level).toBe(risk_level)

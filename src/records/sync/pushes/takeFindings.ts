@@ -39,7 +39,8 @@ export async function takeFindings(
     const isSigned = caseStage(stored) === 'filed'
     const lists = CHILD_LISTS.filter(({ list }) => !isSigned || !DECIDED_LISTS.includes(list))
     const others = lists.flatMap(({ list }) => serverCase[list] ?? [])
-    const stands = judgeAnswers(giversOf(stored), serverCase, others)
+    const givers = giversOf(stored)
+    const stands = judgeAnswers(givers, serverCase, others)
     // Two phones can reach the same version: their answers tell whose it is.
     const isNewer = serverVersion > knownVersion
     let hasOthersFindings = false
@@ -61,8 +62,9 @@ export async function takeFindings(
     const findings = told.filter(field => !VERDICT.includes(field) && !stands(field))
     hasOthersFindings ||= contentOf(given, findings) !== contentOf(stored, findings)
     if (!isNewer && !hasOthersFindings) return stored
-    // Without others' findings, the server's verdict is this phone's own earlier one.
-    const isVerdictTaken = hasOthersFindings && isGraver(serverCase, stored)
+    // On the same findings, one that this phone has given since goes before its own earlier one.
+    const isOwnVerdict = !hasOthersFindings && (!isNewer || givers.has('risk_level'))
+    const isVerdictTaken = !isOwnVerdict && isGraver(serverCase, stored)
     const verdict = told.filter(field => isVerdictTaken && VERDICT.includes(field))
     const answers = Object.fromEntries(
       [...findings, ...verdict].map(field => [field, given[field]]),

@@ -85,7 +85,7 @@ export const [provideStepSaves, useStepSaves] = defineScreenState(() => {
       return tellNotSaved()
     }
     // The case may hold findings of others that the form does not show yet.
-    await takeNews()
+    await takeNews().catch(error => caseLog.warn('saveStep3: analysing what the form shows', error))
     runAnalysis()
     const { syndrome_classification, risk_level } = decision
     const fields = { syndrome_classification, risk_level: risk_level || null }
