@@ -18,10 +18,13 @@ export function beginLooking() {
   if (done && Date.now() - done.seenAt < LONGEST_CARD_MS) done.seenAt = Date.now()
 }
 
-/** Whether what a camera saw at that time is the pass that is done, and had not been away since. */
-export function isStillHeldUp(token: string, seenAt = Date.now()) {
+/**
+ * Whether what a camera reads is the pass that is done, which had not been out of view when the
+ * picture was taken. While that was being read, no other one was looked at.
+ */
+export function isStillHeldUp(token: string, takenAt = Date.now()) {
   if (done?.ref !== referenceOf(token)) return false
-  const wasGone = seenAt - done.seenAt > GONE_MS
-  done.seenAt = seenAt
+  const wasGone = takenAt - done.seenAt > GONE_MS
+  done.seenAt = Date.now()
   return !wasGone
 }

@@ -28,7 +28,7 @@ function notAPassText({ docLabel }: IdentityDraft): string {
 export function onBarcode(barcode: ScannedBarcode) {
   if (cap.draft || cap.busy) return
   const healthPass = findHealthPass([barcode])
-  if (healthPass && isStillHeldUp(healthPass.token)) return passOver()
+  if (healthPass && isStillHeldUp(healthPass.token, barcode.takenAt)) return passOver()
   if (healthPass) return divertHealthPass(healthPass)
 
   const decoded = decodeBarcode(barcode)

@@ -267,10 +267,14 @@ describe('a health pass that is recorded already', () => {
       await camera.events.emit('barcode', healthPass)
       await pass(1000)
     }
+    // A slow phone reads a picture for longer than a pass is away before it counts again.
+    const takenAt = Date.now()
+    await pass(6000)
+    await camera.events.emit('barcode', { ...healthPass, takenAt })
+    expect(cap.draft).toBeNull()
     onPhoto()
     const letRead = holdBack(camera.ocr)
     void captureDecision(true)
-    // A slow phone reads a photo for longer than a pass is away before it counts again.
     await pass(6000)
     await letRead()
     expect([cap.draft, cap.paused]).toEqual([null, false])

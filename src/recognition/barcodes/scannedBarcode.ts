@@ -7,4 +7,6 @@ export interface ScannedBarcode {
   rawBytes?: string | null
   /** The capture session that read it. */
   session?: string | null
+  /** When the camera took the picture, where the scanner tells it. */
+  takenAt?: number
 }

@@ -37,6 +37,7 @@ export function readLive({ feed, options, signal, emit, onFrameRead, onFailing }
 
   async function readFrame() {
     const frame = await feed.nextFrame(SHORT_SIDES[resolution])
+    const takenAt = Date.now()
     const read = await frameReader.ask('readFrame', frame, {
       edgeDetection,
       zoneSize: readsZones ? zoneWatch.nextSize() : null,
@@ -48,7 +49,7 @@ export function readLive({ feed, options, signal, emit, onFrameRead, onFailing }
     isZoneInView = read.zone !== null
     // What was read goes first: a steady outline alone would start a capture that knows less.
     if (readsZones) zoneWatch.see(read.zone)
-    for (const barcode of read.barcodes) emit('barcode', barcode)
+    for (const barcode of read.barcodes) emit('barcode', { ...barcode, takenAt })
     emit('quality', read.quality)
     if (edgeDetection) emit('docQuad', outline ? { found: true, p: outline } : { found: false })
   }
