@@ -15,7 +15,7 @@ import { CASE_ANSWERS, CASE_FINDINGS } from '../payloads/secondaryCasePayload'
 import { isGraver } from './caseVerdict'
 
 const CASES = STORES.SECONDARY_SCREENINGS
-/** Both follow from the findings, and the graver ones stay with them. */
+/** Both follow from the findings, and a colleague's graver ones stay. */
 const VERDICT: readonly string[] = ['syndrome_classification', 'risk_level']
 /** What an officer signs for with a filing. */
 const DECIDED_LISTS: readonly string[] = ['actions', 'suspected_diseases']
@@ -62,7 +62,7 @@ export async function takeFindings(
     const findings = told.filter(field => !VERDICT.includes(field) && !stands(field))
     hasOthersFindings ||= contentOf(given, findings) !== contentOf(stored, findings)
     if (!isNewer && !hasOthersFindings) return stored
-    // On the same findings, one that this phone has given since goes before its own earlier one.
+    // Without others' findings, a graver verdict may be this phone's own earlier one, since corrected.
     const isOwnVerdict = !hasOthersFindings && (!isNewer || givers.has('risk_level'))
     const isVerdictTaken = !isOwnVerdict && isGraver(serverCase, stored)
     const verdict = told.filter(field => isVerdictTaken && VERDICT.includes(field))
